@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "media/engine/input/frameturner.h"
 #include "media/engine/input/mediainput.h"
@@ -20,13 +21,40 @@ double FrameRateOf(const AVStream& stream)
     return 0;
 }
 
-// Many phones and screen recorders omit pictures.
+// Many phones and screen recorders omit pictures. In some formats, the rate of such a film is only that of
+// its time stamps, for example 1000.
 bool IsUneven(const AVStream& stream, int64_t durationMs)
 {
     constexpr double leastDifference = 0.5; // in pictures, because the average is rounded
+    constexpr double highestRate = 300;
     const double average = av_q2d(stream.avg_frame_rate), smallest = av_q2d(stream.r_frame_rate);
-    return average > 0 && smallest > 0 &&
-           std::abs(smallest - average) * double(durationMs) / 1000 > leastDifference;
+    return FrameRateOf(stream) > highestRate ||
+           (average > 0 && smallest > 0 &&
+            std::abs(smallest - average) * double(durationMs) / 1000 > leastDifference);
+}
+
+// The average rate of an uneven film can be low, although its moving parts have many pictures. So this
+// returns a common rate that is near to that of the parts with the most pictures.
+float CommonRate(MediaInput& input, int stream)
+{
+    constexpr double rates[]{15, 20, 24, 25, 30, 50, 60, 120}, usual = 30;
+    constexpr double lowest = 12, highest = 150;
+    constexpr int pictures = 300, share = 10;
+    if (input.ChooseStream(stream) < 0 || input.SeekBefore(INT64_MIN) < 0) return usual;
+    std::vector<int64_t> distances = input.ReadTimes(pictures);
+    std::adjacent_difference(distances.begin(), distances.end(), distances.begin());
+    if (!distances.empty()) distances.erase(distances.begin());
+    std::erase(distances, 0);
+    if (distances.empty()) return usual;
+    std::ranges::sort(distances);
+    const double seconds = double(distances[distances.size() / share]) * av_q2d(input.Stream().time_base);
+    const double exact = av_q2d(input.Stream().r_frame_rate); // such as 29.97
+    const auto isNearExact = [exact](double rate) { return std::abs(exact / rate - 1) < 0.02; };
+    if (isNearExact(1 / seconds)) return float(exact);
+    if (seconds < 1 / highest || seconds > 1 / lowest) return usual;
+    const double rate =
+        std::ranges::min(rates, {}, [&](double known) { return std::abs(std::log(known * seconds)); });
+    return float(isNearExact(rate) ? exact : rate);
 }
 
 // In many films, the sound starts a little earlier than the pictures.
@@ -114,10 +142,13 @@ void ProbeMediaInfo(const CString& path, MediaInfo& info, std::vector<AudioStrea
         if (input.HasStream(int(i), AVMEDIA_TYPE_AUDIO))
             audio.push_back(DescribeSound(stream, file.nb_streams == 1, info.lengthMs));
     }
-    for (VideoStreamInfo& film : video)
+    for (VideoStreamInfo& film : video) {
+        if (IsUneven(*file.streams[film.streamIndex], info.lengthMs))
+            film.frameRate = CommonRate(input, film.streamIndex);
         if (film.endMs < info.lengthMs)
             film.endMs = std::max(film.endMs, std::min(EndOfPictures(input, film.streamIndex, info.lengthMs),
                                                        Limited(double(info.lengthMs))));
+    }
 }
 
 void ProbeAudioInfo(const CString& path, MediaInfo& info, std::vector<AudioStreamInfo>& audio,

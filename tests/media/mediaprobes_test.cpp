@@ -72,6 +72,42 @@ TEST_F(Probes, ReturnWhenTheFirstPictureStarts)
     }
 }
 
+// The rate of the first film becomes that of the project.
+TEST_F(Probes, FindACommonRateForUnevenFilms)
+{
+    // Leaves out most pictures where nothing moves, like a screen recorder.
+    const CString still = "-vf \"select='lt(mod(n,60),20)+not(mod(n,15))'\" -c:v mpeg4";
+    const struct
+    {
+        const char* rate;
+        CString options;
+        const char* name;
+        float expected;
+    } cases[]{
+        {"30", still, "screen.mp4", 30},
+        {"30000/1001", still, "television.mp4", 29.97f},
+        {"60", still, "fast.mp4", 60},
+        {"30",
+         "-vf \"settb=1/60000,setpts='PTS+(random(1)*0.2-0.1)*2000'\" -enc_time_base:v 1:60000 -c:v mpeg4",
+         "phone.mp4", 30},
+        {"30", "-vf \"settb=1/1000,setpts='PTS+floor(random(1)*6)'\" -enc_time_base:v 1:1000 -c:v libvpx",
+         "browser.webm", 30},
+        {"25", "-vf \"settb=1/1000,setpts='PTS+floor(random(1)*6)'\" -enc_time_base:v 1:1000 -c:v wmv2",
+         "uneven.wmv", 25},
+        {"25", "-vf \"settb=1/1000,setpts='PTS+floor(random(1)*6)'\" -enc_time_base:v 1:1000 -c:v flv",
+         "uneven.flv", 25},
+        {"30", "-vf \"select='not(mod(n,30))+eq(n,7)'\" -c:v mpeg4", "slides.mp4", 30},
+    };
+    for (const auto& [rate, options, name, expected] : cases) {
+        const Probed film(Make(
+            Format("-f lavfi -i testsrc=d=10:r=%s:s=64x64 -fps_mode passthrough ", rate) + options, name));
+        ASSERT_EQ(film.video.size(), 1u) << name;
+        EXPECT_NEAR(film.video[0].frameRate, expected, 0.01) << name;
+        EXPECT_TRUE(film.video[0].isUneven) << name;
+        EXPECT_NEAR(film.video[0].endMs, 10000, 600) << name;
+    }
+}
+
 // Films for television and DVDs may have pixels that are not square.
 TEST_F(Probes, ReturnTheAspectRatioOfAFilm)
 {
