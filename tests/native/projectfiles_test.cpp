@@ -162,6 +162,20 @@ TEST(ProjectFiles, AreReadWithTheExtrasOfOtherWriters)
     EXPECT_TRUE(LoadStructure(CString(8, '\0')));
 }
 
+TEST(ProjectFiles, AFilmCountsAsUnevenUnlessTheFileKnowsBetter)
+{
+    constexpr size_t item = 8 + 192 + 188, unevennessIsKnown = item + 14;
+    for (const bool fromRecording : {false, true}) {
+        ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+        content.sequence.tracks[0].items = {Clip(ItemKind::Video, 0, 1000)};
+        content.sequence.tracks[0].items[0].fromRecording = fromRecording;
+        CString structure = StoreStructure(content);
+        EXPECT_EQ(*LoadStructure(structure), content);
+        structure.at(unevennessIsKnown) = 0; // as in older files
+        EXPECT_EQ(LoadStructure(structure)->sequence.tracks[0].items[0].videoInfo.isUneven, !fromRecording);
+    }
+}
+
 TEST(ProjectFiles, ADamagedStructureIsRefusedOrValid)
 {
     ProjectContent sample = SampleContent();

@@ -43,7 +43,8 @@ struct StoredItem
     int64_t startMs;
     uint8_t unused1[4];
     uint8_t itemKind, audioMark;
-    uint8_t unused2[2];
+    uint8_t unevennessIsKnown; // 0 in older files, whose films may all be uneven
+    uint8_t unused2;
     int32_t fromRecording;
     int32_t motionOffsetMs, hiddenStartMs, hiddenEndMs;
     uint8_t unused3[269];

@@ -28,6 +28,7 @@ void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
     StoredItem stored{.startMs = item.startMs,
                       .itemKind = uint8_t(item.itemKind),
                       .audioMark = sound,
+                      .unevennessIsKnown = film,
                       .fromRecording = item.fromRecording,
                       .motionOffsetMs = int32_t(item.motionOffsetMs),
                       .hiddenStartMs = int32_t(item.hiddenStartMs),
@@ -115,12 +116,14 @@ void ReadAttachments(RecordReader& in, const StoredItem& stored, TimelineItem& i
     if (stored.pictureSettings) picture.pictureSettings = FromStored(in.Get<StoredPictureStyle>());
     if (stored.pictureProps) picture.pictureProps = FromStored(in.Get<StoredPictureProperties>());
     if (stored.audioLevels) sound.audioLevels = FromStored(in.Get<StoredAudioLevels>());
-    if (stored.streamInfoLength == sizeof(VideoStreamInfo))
+    if (stored.streamInfoLength == sizeof(VideoStreamInfo)) {
         film.videoInfo = in.Get<VideoStreamInfo>();
-    else if (stored.streamInfoLength == sizeof(AudioStreamInfo))
+        if (!stored.unevennessIsKnown && !item.fromRecording) film.videoInfo.isUneven = true;
+    } else if (stored.streamInfoLength == sizeof(AudioStreamInfo)) {
         sound.audioInfo = in.Get<AudioStreamInfo>();
-    else
+    } else {
         in.Require(stored.streamInfoLength == 0);
+    }
 }
 
 TimelineItem ReadItem(RecordReader& in, int64_t earliestMs)
