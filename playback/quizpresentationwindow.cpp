@@ -97,10 +97,19 @@ bool QuizPresentationWindow::Create(HWND parent, const CStringArray& captions)
 
 void QuizPresentationWindow::ShowQuestion(const QuizItem& newItem, bool takeKeyboard)
 {
+    if (isCommitted || item != newItem) Begin(newItem);
+    const bool wasShown = IsWindowVisible(*this);
+    SetWindowPos(*this, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
+    if (takeKeyboard && !(wasShown && IsChild(*this, GetFocus()))) TakeKeyboard();
+}
+
+void QuizPresentationWindow::Begin(const QuizItem& newItem)
+{
     item = newItem;
     index = 0;
-    showsFeedback = false;
+    showsFeedback = isCommitted = false;
     responses.clear();
+    answers.clear();
     for (const QuizQuestion& question : item.questions) {
         std::vector<QuizResponse>& own = responses.emplace_back();
         const bool typed = question.answerType == SimpleAnswer;
@@ -109,19 +118,22 @@ void QuizPresentationWindow::ShowQuestion(const QuizItem& newItem, bool takeKeyb
             own.push_back({.text = typed ? answer.text : CString()});
         if (typed && own.empty()) own.emplace_back();
     }
-    SetWindowPos(*this, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
     BuildAnswerControls();
-    if (takeKeyboard) TakeKeyboard();
 }
 
-// Otherwise, Enter and Esc would close the surrounding window.
+// Enter leads to the next question, and commits after the last one. Without this, Enter and Esc would close
+// the surrounding window.
 bool QuizPresentationWindow::PreTranslateMessage(MSG& message)
 {
     if (message.message != WM_KEYDOWN || (message.wParam != VK_RETURN && message.wParam != VK_ESCAPE))
         return false;
-    const int focused = GetDlgCtrlID(message.hwnd);
-    const bool turns = message.wParam == VK_RETURN && (focused == PreviousButton || focused == NextButton);
-    Navigate(turns ? focused : CommitButton);
+    if (!IsWindowVisible(*this)) return false;
+    if (message.wParam == VK_ESCAPE) {
+        if (onEscape) onEscape();
+        return true;
+    }
+    const bool turnsBack = GetDlgCtrlID(message.hwnd) == PreviousButton;
+    Navigate(turnsBack ? PreviousButton : IsWindowEnabled(buttons[1]) ? NextButton : CommitButton);
     return true;
 }
 
@@ -130,8 +142,11 @@ void QuizPresentationWindow::Navigate(int button)
     CollectAnswers();
     const CString feedback = button == CommitButton && !showsFeedback ? Feedback() : "";
     if (button == CommitButton && feedback.empty()) {
-        SetFocus(GetAncestor(*this, GA_ROOT));
+        isCommitted = true;
         Show(false);
+        // A dialog would give the focus back to the hidden button.
+        const HWND root = GetAncestor(*this, GA_ROOT), next = GetNextDlgTabItem(root, nullptr, FALSE);
+        SetFocus(next ? next : root);
         if (onCommit) onCommit();
         return;
     }

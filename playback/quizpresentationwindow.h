@@ -30,11 +30,13 @@ public:
 
     // Creates a hidden window with the size of the parent. The captions are those of its three buttons.
     bool Create(HWND parent, const CStringArray& captions = {"Prev", "Next", "Commit"});
-    // Copies the item and shows its first question. Set takeKeyboard to false for a preview that must not
-    // take the keyboard focus.
+    // Copies the item and shows its first question. If the same item was hidden before it was committed,
+    // continues with the answers so far. Set takeKeyboard to false for a preview that must not take the
+    // keyboard focus.
     void ShowQuestion(const QuizItem& item, bool takeKeyboard = true);
 
     std::function<void()> onCommit; // called when the window has closed and playback can continue
+    std::function<void()> onEscape; // The quiz itself ignores this key.
 
     // Only tests and unused code call these.
 
@@ -43,6 +45,7 @@ public:
 
 private:
     bool PreTranslateMessage(MSG& message) override;
+    void Begin(const QuizItem& newItem);
     void Navigate(int button);
     void CollectAnswers();
     CString Feedback() const;
@@ -67,7 +70,7 @@ private:
 
     QuizItem item;
     size_t index = 0;
-    bool showsFeedback = false;
+    bool showsFeedback = false, isCommitted = true;
     double zoom = 1;
     CFont letters;
     CString commitCaption;

@@ -45,7 +45,7 @@ RecordingPlaybackWindow::RecordingPlaybackWindow()
     OnMessage(WM_TIMER, &RecordingPlaybackWindow::Follow);
     OnMessage(WM_NCHITTEST, &RecordingPlaybackWindow::OnHitTest);
     OnMessage(WM_DESTROY, &RecordingPlaybackWindow::MarkEnded);
-    quizWindow.onCommit = [this] { Resume(); };
+    quizWindow.onCommit = [this] { SetState(Playing); };
 }
 
 bool RecordingPlaybackWindow::Create(HWND parent, const CRect& place)
@@ -111,8 +111,9 @@ void RecordingPlaybackWindow::Pause()
 
 void RecordingPlaybackWindow::Resume()
 {
-    if (!overlays) return;
-    if (state == Ended) Seek(0);
+    if (!overlays || state == Asking) return;
+    const bool isAtEnd = clock.Now() >= clock.Length() && nextQuiz == quizItems.size();
+    if (state == Ended || isAtEnd) Seek(0);
     SetState(Playing);
 }
 
@@ -143,9 +144,11 @@ void RecordingPlaybackWindow::Follow()
         int(std::min<int64_t>(ConvertRecordingTime(now, true, video.frameRate), video.frameCount - 1));
     if (const CRect place = PictureRect(); !place.IsEmpty()) fetcher->Fetch(frame, place.Size());
     if (state != Playing) return;
-    if (nextQuiz < quizItems.size() && quizItems[nextQuiz].startMs <= now)
+    // The length is rounded, so a quiz at the end may have a later time.
+    const bool isAtEnd = now >= clock.Length();
+    if (nextQuiz < quizItems.size() && (isAtEnd || quizItems[nextQuiz].startMs <= now))
         AskQuiz();
-    else if (now >= clock.Length())
+    else if (isAtEnd)
         MarkEnded();
 }
 
@@ -155,11 +158,17 @@ void RecordingPlaybackWindow::AskQuiz()
     quizWindow.ShowQuestion(quizItems[nextQuiz++]);
 }
 
+CSize RecordingPlaybackWindow::UsualSize() const
+{
+    const int factor = std::max(int(GetDpiForWindow(*this)) / USER_DEFAULT_SCREEN_DPI, 1);
+    return overlays ? CSize(overlays->frameSize.cx * factor, overlays->frameSize.cy * factor) : CSize();
+}
+
 CRect RecordingPlaybackWindow::PictureRect() const
 {
     if (!overlays) return {};
     const CRect client = ClientRect();
-    const CSize size = overlays->frameSize;
+    const CSize size = UsualSize();
     if (enlarges || size.cx > client.Width() || size.cy > client.Height()) return FitInto(size, client);
     return CRect(client.Center() - CPoint(size.cx / 2, size.cy / 2), size);
 }

@@ -43,7 +43,7 @@ public:
     // Plays from the start.
     void Play();
     void Pause();
-    // Continues at the current position, or at the start after the end.
+    // Continues at the current position, or at the start after the end. Does nothing during a quiz.
     void Resume();
     void MarkEnded();
     // Doesn't interrupt playback.
@@ -55,11 +55,14 @@ public:
     // Returns the overlays of the recording, or null if none is open.
     const RecordingOverlays* Overlays() const { return overlays.get(); }
     CRect PictureRect() const;
+    // Returns the size of the picture if there is enough room: that of the recording, or a multiple of it on
+    // a screen whose pixels are so small that it would be tiny.
+    CSize UsualSize() const;
 
     // Returns the place of the message that the film has no sound, or an empty rectangle.
     CRect WarningRect() const;
 
-    bool enlarges = true; // a picture that is smaller than the window
+    bool enlarges = true; // the picture beyond its usual size if the window is larger
     RecordingClock clock;
     QuizPresentationWindow quizWindow;
 

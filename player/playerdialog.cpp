@@ -66,8 +66,10 @@ bool PlayerDialog::OnInitDialog()
     slider.SetRange(0, SliderSteps);
     slider.jumpsToClick = true;
 
-    playback.enlarges = false; // enlarging wouldn't make the text sharper
     playback.Create(*this);
+    playback.quizWindow.onEscape = [this] {
+        if (beforeFullScreen) ToggleFullScreen();
+    };
     std::optional<OpenedRecording> recording =
         AskWithCancel("Opening the recording ...",
                       [path = path, password = password] { return OpenedRecording(path, password); });
@@ -121,7 +123,7 @@ void PlayerDialog::FitWindow()
     const CRect screen = ScreenOf(*this).rcWork, window = WindowRect(), view = playback.ClientRect();
     const CSize around(window.Width() - view.Width(), window.Height() - view.Height());
     const CRect room({}, CSize(screen.Width() * 9 / 10 - around.cx, screen.Height() * 9 / 10 - around.cy));
-    CSize size = playback.Overlays()->frameSize;
+    CSize size = playback.UsualSize();
     if (size.cx > room.Width() || size.cy > room.Height()) size = FitInto(size, room).Size();
     size = CSize(std::max<int>(size.cx + around.cx, Scale(LeastWidth)),
                  std::max<int>(size.cy + around.cy, Scale(LeastHeight)));
@@ -137,6 +139,8 @@ void PlayerDialog::Layout()
     if (const CRect band = BottomBandRect(); !band.IsEmpty()) view.bottom = band.top;
     bar = CRect(view.left, view.bottom - (showsControls ? Scale(BarHeight) : 0), view.right, view.bottom);
     view.bottom = bar.top;
+    // In a window that is only a little larger, the text stays sharp.
+    playback.enlarges = beforeFullScreen || IsZoomed(*this);
     playback.Move(view);
 
     CRect rest = bar.Shrunk(Scale(Gap), Scale(BarHeight - ButtonSize) / 2);
@@ -207,7 +211,6 @@ void PlayerDialog::ToggleFullScreen()
 {
     if (!playback.Overlays()) return;
     std::optional<WINDOWPLACEMENT> before = std::exchange(beforeFullScreen, std::nullopt);
-    playback.enlarges = !before;
     if (before) {
         SetWindowPlacement(*this, &*before);
     } else {

@@ -281,8 +281,62 @@ TEST_F(Player, WaitsForTheAnswersOfAQuiz)
               (std::vector<std::vector<QuizResponse>>{{{}, {true}, {}}, {{true}, {}}, {{false, "a c"}}}));
     Click(window.Item(Quiz::CommitButton));
     ASSERT_TRUE(WaitUntil([&] { return IsWindowVisible(window) && window.Responses().empty(); }));
-    PressKey(VK_ESCAPE);
+    PressKey(VK_RETURN);
     WaitUntil([&] { return dialog.playback.GetState() == State::Ended; });
+}
+
+// The length of a film is rounded, so its last quiz may be a little later.
+TEST_F(Player, OnlyTheAnswersEndAQuizAndTheLastOneIsAskedToo)
+{
+    ASSERT_TRUE(TestRecording({.seconds = 1, .rate = 30}).Write(path));
+    QuizItem first{.startMs = 0, .name = "First"}, last{.startMs = 1001, .name = "Last"};
+    for (const char* text : {"One", "Two", "Three"})
+        first.questions.push_back({.text = text, .answers = {{"A"}}});
+    last.questions = {{.text = "Four", .answers = {{"A"}}}};
+    ASSERT_TRUE(WriteQuizItems(path + ".sqz", {first, last}));
+    ASSERT_TRUE(AppendQuizTrailer(path, path + ".sqz"));
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    QuizPresentationWindow& window = dialog.playback.quizWindow;
+    const auto isAsked = [&](size_t questions) {
+        return WaitUntil([&] { return IsWindowVisible(window) && window.Responses().size() == questions; });
+    };
+    ASSERT_TRUE(isAsked(3));
+    PressKey(VK_ESCAPE);
+    Click(dialog.Item(ID_PLAY));
+    dialog.Send(WM_COMMAND, ID_FULL_SCREEN);
+    SetFocus(window.Item(QuizPresentationWindow::NextButton));
+    PressKey(VK_ESCAPE);
+    EXPECT_LT(dialog.WindowRect().Height(), GetSystemMetrics(SM_CYSCREEN))
+        << "Esc only leaves the full screen";
+    for (int question = 0; question < 3; ++question) {
+        EXPECT_EQ(dialog.playback.GetState(), State::Asking) << question;
+        PressKey(VK_RETURN);
+    }
+    ASSERT_TRUE(isAsked(1));
+    PressKey(VK_RETURN);
+    ASSERT_TRUE(WaitUntil([&] { return dialog.playback.GetState() == State::Ended; }));
+    PressKey(VK_ESCAPE); // must not reach the quiz, which is hidden
+    EXPECT_NE(dialog.playback.GetState(), State::Playing);
+}
+
+TEST_F(Player, PlaysAgainAfterADragToTheEndAndFillsAMaximisedWindow)
+{
+    ASSERT_TRUE(Record(20));
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    Click(dialog.Item(ID_PLAY));
+    ASSERT_EQ(dialog.playback.GetState(), State::Paused);
+    dialog.Send(UWM_SLIDER_POSITION, 0, 1000);
+    EXPECT_TRUE(Shows(dialog, 199));
+    Click(dialog.Item(ID_PLAY));
+    EXPECT_TRUE(WaitUntil([&] { return dialog.playback.Position() > 300; }));
+    EXPECT_EQ(dialog.playback.GetState(), State::Playing);
+    EXPECT_LT(dialog.playback.Position(), 19000);
+
+    ShowWindow(dialog, SW_MAXIMIZE);
+    const CRect picture = dialog.playback.PictureRect(), view = dialog.playback.ClientRect();
+    EXPECT_TRUE(picture.Width() == view.Width() || picture.Height() == view.Height());
 }
 
 TEST_F(Player, GivesTheFeedbackThatFitsTheAnswers)

@@ -304,4 +304,16 @@ TEST(RenderHost, PlaybackWaitsForEveryQuizInTheOrderOfTime)
         screen.host.ShowQuizAt();
         EXPECT_EQ(shownQuiz() != nullptr, shown) << ms;
     }
+
+    // An edit or another size of the preview keeps the answers so far.
+    const auto answer = [&] { return shownQuiz()->Item(QuizPresentationWindow::FirstAnswer); };
+    for (const int step : {0, 1, 2}) {
+        fixture.project.SetPlayPosition(210);
+        screen.host.ShowQuizAt();
+        ASSERT_TRUE(shownQuiz());
+        if (step == 0) SendMessageW(answer(), BM_SETCHECK, BST_CHECKED, 0);
+        EXPECT_EQ(SendMessageW(answer(), BM_GETCHECK, 0, 0), BST_CHECKED) << step;
+        fixture.project.Preview([](ProjectContent& content) { content.markers.emplace_back(); });
+        screen.host.SetQuizPlace(screen, screen.ClientRect().Shrunk(10));
+    }
 }
