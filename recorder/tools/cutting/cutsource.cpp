@@ -97,8 +97,9 @@ public:
     bool WriteRange(int first, int end, const CString& target,
                     const ProgressCallback& onProgress) const override
     {
-        return EncodePart(path, startMs + Milliseconds(first), startMs + Milliseconds(end), target,
-                          onProgress);
+        // The times of the pictures are rounded, so the end is between the last one and the next.
+        const auto endMs = int64_t((end - 0.5) * 1000 / frameRate);
+        return EncodePart(path, startMs + Milliseconds(first), startMs + endMs, target, onProgress);
     }
 
 private:
