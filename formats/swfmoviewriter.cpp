@@ -2,7 +2,7 @@
 
 #include <bit>
 
-constexpr int EndTag = 0, ShowFrameTag = 1;
+constexpr int EndTag = 0, ShowFrameTag = 1, DoActionTag = 12;
 constexpr int LongTag = 63;
 
 SwfBits& SwfBits::Bits(int value, int count)
@@ -74,8 +74,20 @@ bool SwfMovieWriter::ShowFrame()
     return file && file->IsGood();
 }
 
+// Players start a movie again at its end unless its last frame contains this action.
+void SwfMovieWriter::StopAtLastFrame()
+{
+    if (!file || frameCount == 0) return;
+    constexpr char stop[] = {7, 0};
+    const uint16_t action = DoActionTag << 6 | sizeof stop;
+    file->WriteAt(file->Size() - int64_t(sizeof action), BytesOf(action)); // replaces the end of the frame
+    file->Append({stop, sizeof stop});
+    AddTag(ShowFrameTag);
+}
+
 bool SwfMovieWriter::Close()
 {
+    StopAtLastFrame();
     AddTag(EndTag);
     const bool written = file && file->WriteAt(4, BytesOf(uint32_t(file->Size()))) &&
                          file->WriteAt(frameCountPosition, BytesOf(uint16_t(frameCount))) && file->Commit();

@@ -35,6 +35,8 @@ public:
     [[nodiscard]] bool Close();
 
 private:
+    void StopAtLastFrame();
+
     std::optional<PartFile> file;
     int64_t frameCountPosition = 0;
     int frameCount = 0;
