@@ -6,7 +6,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "framework/file.h"
-#include "recfile/segmentsound.h"
+#include "recfile/recordingfile.h"
 #include "recfile/writing/newblocks.h"
 #include "recfile/writing/rangecopy.h"
 #include "recfile/writing/recordingoutput.h"
@@ -108,6 +108,22 @@ bool RecordingWriter::Open(const CaptureParams& params)
     return Start(params.outputPath, head, std::move(blocks));
 }
 
+bool RecordingWriter::OpenLike(const CString& recording, const CaptureParams& params, bool withCaption)
+{
+    RecordingFile file;
+    if (file.Open(recording) != RecordingError::None) return Open(params);
+    std::ignore = Close();
+    RecordingHead head = MakeHead(params);
+    SetFieldText(head.header.headText, FieldText(file.head.header.headText));
+    StoredBlocks all = ReadBlocks(file, file.head);
+    StoredBlocks blocks{.player = all.player, .playerPicture = std::move(all.playerPicture)};
+    if (withCaption) {
+        blocks.caption = all.caption;
+        blocks.captionPicture = std::move(all.captionPicture);
+    }
+    return Start(params.outputPath, head, std::move(blocks));
+}
+
 bool RecordingWriter::Start(const CString& path, const RecordingHead& head, StoredBlocks blocks)
 {
     lastError = RecordingError::None;
@@ -132,6 +148,8 @@ bool RecordingWriter::Continue(const CString& path)
         return false;
     }
     Output()->inheritedFrames = FrameCount();
+    const float rate = Output()->video.frameRate;
+    Output()->SetCursorEffect({.startMs = ConvertRecordingTime(FrameCount(), false, rate)});
     continued = std::move(old);
     if (Sound() && !CopyContinuedSound()) {
         Abort();

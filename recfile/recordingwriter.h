@@ -37,6 +37,9 @@ public:
     // Uses the path, head text, rate, size and compression of the parameters, and whether frames have a
     // cursor and keys. A recording that is continued keeps its size and rate.
     bool Open(const CaptureParams& params);
+    // Takes the head text, the settings of the player's window and, if wanted, the caption overlay of a
+    // recording. If it can't be read, this is the same as Open.
+    bool OpenLike(const CString& recording, const CaptureParams& params, bool withCaption);
     bool IsOpen() const;
 
     // These functions wait while eight frames are being packed. After a failure, lastError has the reason and

@@ -42,10 +42,9 @@ bool OwnFormatParamsPage::Collect(ExportSettings& settings)
 bool OwnFormatParamsPage::MayJoin() const
 {
     if (!CanJoinRecordings(content.sequence) || !SettingsOf(content).createFully) return true;
-    return AfxMessageBox(
-               "\"Create quickly\" only joins the recordings of the first track, with the sound that "
-               "they were recorded with. Other tracks, callouts, captions, effects, transitions, "
-               "changes to the sound and another size of the film are left out.\nCreate quickly all the "
-               "same?",
-               MB_YESNO) == IDYES;
+    constexpr char question[] =
+        "\"Create quickly\" only joins the recordings of the first track. The pictures of other tracks, "
+        "callouts, captions, transitions and effects, such as a blur, are left out.\n"
+        "Create quickly all the same?";
+    return AfxMessageBox(question, MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }

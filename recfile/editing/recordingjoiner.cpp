@@ -13,16 +13,18 @@ RecordingJoiner::~RecordingJoiner()
     Abort();
 }
 
-void RecordingJoiner::Begin(const CString& path)
+void RecordingJoiner::Begin(const CString& path, const CStringArray& sources)
 {
     Abort();
     output = path;
     failed = sourceWasDamaged = false;
+    drawsCaptions = !HaveSameCaption(sources);
 }
 
 bool RecordingJoiner::Add(const CString& source, int64_t startMs, int64_t endMs)
 {
     RangeCopy& range = *waiting.emplace_back(std::make_unique<RangeCopy>(writer));
+    range.drawsCaption = drawsCaptions;
     failed = failed || range.Open(source, startMs, endMs) != RecordingError::None ||
              !(writer.IsOpen() || range.StartOutput(output)) || !range.CopyFrames(progress) ||
              !(splicesMp3 || range.CopySound());

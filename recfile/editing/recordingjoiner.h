@@ -1,6 +1,6 @@
 // Joins ranges of recordings to a new one. The first range sets its size, rate, head text and blocks, and the
-// first one with sound sets the sound format. Quizzes are dropped. Frames with the same size and rate are
-// copied without decoding them.
+// first one with sound sets the sound format. Quizzes are dropped. Frames with the same size are copied
+// without decoding them.
 #pragma once
 
 #include "framework/progresscallback.h"
@@ -11,8 +11,9 @@ class RecordingJoiner
 {
 public:
     RecordingJoiner();
-    // The output may be one of the sources.
-    void Begin(const CString& output);
+    // The output may be one of the sources. Name them if they may have different captions, because the output
+    // can only have one that is drawn over all of its pictures.
+    void Begin(const CString& output, const CStringArray& sources = {});
     // Takes milliseconds. The end is exclusive and may exceed the source. If it returns false, the recording
     // can't be finished.
     bool Add(const CString& source, int64_t startMs = 0, int64_t endMs = INT32_MAX);
@@ -38,7 +39,7 @@ private:
     CString output;
     RecordingWriter writer;
     std::vector<std::unique_ptr<RangeCopy>> waiting;
-    bool failed = false, sourceWasDamaged = false;
+    bool failed = false, sourceWasDamaged = false, drawsCaptions = false;
 };
 
 // MP3 sound is copied without decoding it, and cut at the exact sample. `sourceWasDamaged` is set like that

@@ -2,7 +2,6 @@
 
 namespace {
 
-constexpr size_t MaxCursorEffects = 10000;
 constexpr int MaxCursorSide = 1024;
 
 struct CursorRecord
@@ -50,6 +49,11 @@ StoredCursor ReadCursor(ByteReader& reader)
 }
 
 } // namespace
+
+bool HasCaption(const StoredBlocks& blocks)
+{
+    return blocks.caption.showText || (blocks.caption.showPicture && !blocks.captionPicture.empty());
+}
 
 StoredBlocks ReadBlocks(const ByteSource& recording, const RecordingHead& head)
 {

@@ -12,6 +12,8 @@ struct StoredCursor
     bool operator==(const StoredCursor&) const = default;
 };
 
+constexpr size_t MaxCursorEffects = 10000;
+
 struct StoredBlocks
 {
     PlayerWindowBlock player;
@@ -24,6 +26,9 @@ struct StoredBlocks
     CStringArray keys; // .png files
     std::vector<CursorEffectItem> cursorEffects;
 };
+
+// Returns whether a player draws a text or a picture over all frames.
+bool HasCaption(const StoredBlocks& blocks);
 
 // A missing or damaged block, and all blocks after it, get the values of a recording without settings.
 StoredBlocks ReadBlocks(const ByteSource& recording, const RecordingHead& head);

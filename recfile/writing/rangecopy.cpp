@@ -17,6 +17,26 @@ static int64_t SampleAt(int frame, float frameRate, int sampleRate)
     return std::llround(double(frame) * sampleRate / frameRate);
 }
 
+// Returns nothing if the player draws nothing over the recording.
+static CString CaptionOf(const CString& path)
+{
+    RecordingFile file;
+    if (file.Open(path) != RecordingError::None) return {};
+    const StoredBlocks blocks = ReadBlocks(file, file.head);
+    if (!HasCaption(blocks)) return {};
+    const CSize size(file.head.video.width, file.head.video.height); // Its place is in pixels.
+    return CString(BytesOf(size)).append(BytesOf(blocks.caption)).append(blocks.captionPicture);
+}
+
+bool HaveSameCaption(const CStringArray& recordings)
+{
+    const CString first = recordings.empty() ? "" : CaptionOf(recordings.front());
+    return std::ranges::all_of(recordings, [&](const CString& path) { return CaptionOf(path) == first; });
+}
+
+RangeCopy::RangeCopy(RecordingWriter& writer) : writer(writer) {}
+RangeCopy::~RangeCopy() = default;
+
 RecordingError RangeCopy::Open(const CString& source, int64_t startMs, int64_t endMs)
 {
     path = source;
@@ -29,7 +49,6 @@ RecordingError RangeCopy::Open(const CString& source, int64_t startMs, int64_t e
     end = std::max(frameAt(endMs), first + 1);
     if (endMs <= startMs || end > video.frameCount || !decoder.emplace().Open(file, video))
         return RecordingError::NotARecording;
-    foundDamage = file.lacksFrames && end == video.frameCount;
     blocks = ReadBlocks(file, file.head);
     return RecordingError::None;
 }
@@ -47,27 +66,153 @@ bool RangeCopy::StartOutput(const CString& output)
     SetFieldText(head.header.headText, FieldText(file.head.header.headText));
     StoredBlocks kept = blocks;
     kept.quiz.clear();
-    kept.cursorEffects.clear(); // their times would be wrong
+    kept.cursorEffects.clear(); // They follow with their frames.
+    if (drawsCaption) {
+        kept.caption = {};
+        kept.captionPicture.clear();
+    }
     return writer.Start(output, head, std::move(kept));
 }
 
 bool RangeCopy::CopyFrames(const ProgressCallback& progress)
 {
+    const double step = double(file.head.video.frameRate) / writer.Output()->video.frameRate;
+    const int64_t count = std::max<int64_t>(1, std::llround((end - first) / step));
+    std::vector<int> frames;
+    for (int64_t i = 0; i < count; ++i)
+        frames.push_back(int(std::min<int64_t>(first + int64_t(double(i) * step + 1e-6), end - 1)));
+    const bool isCopied = CopyFrames(frames, progress);
+    decoder.reset();
+    drawing.reset();
+    return isCopied;
+}
+
+bool RangeCopy::CopyFrames(std::span<const int> frames, const ProgressCallback& progress)
+{
     const auto output = writer.Output();
     const VideoStreamInfo &from = file.head.video, &to = output->video;
     output->TakeFilm(from.compression == FilmCompression);
-    const bool isAlike = from.width == to.width && from.height == to.height && from.frameRate == to.frameRate;
+    const bool isDrawn =
+        from.width != to.width || from.height != to.height || (drawsCaption && HasCaption(blocks));
+    foundDamage |= file.lacksFrames && std::ranges::max(frames) + 1 >= from.frameCount;
     firstWritten = output->FrameCount();
-    const bool copied = isAlike ? CopyPacked(*output, progress) : CopyScaled(to, progress);
+    const bool isCopied = isDrawn ? OpenDrawing() && CopyEach(frames, *output, progress)
+                                  : CopyPacked(frames, *output, progress);
     endWritten = output->FrameCount();
     output->TakeFilm(writer.takesFilm);
-    decoder.reset();
-    return copied;
+    return isCopied;
+}
+
+bool RangeCopy::CopyPacked(std::span<const int> frames, RecordingOutput& output,
+                           const ProgressCallback& progress)
+{
+    const int begin =
+                  std::ranges::min(frames, {}, [](int frame) { return frame == Black ? INT_MAX : frame; }),
+              last = std::ranges::max(frames);
+    // Checking the frames takes longer than copying them.
+    std::atomic<bool> areWhole = true;
+    const auto check = [&](std::stop_token stop) {
+        areWhole = AreFramesWhole(file, file.head.video, std::max(begin, 0),
+                                  std::min(last + 1, int(file.head.video.frameCount)), std::move(stop));
+    };
+    if (!RunWithSearch([&] { return CopyEach(frames, output, progress); }, check, progress)) return false;
+    foundDamage |= !areWhole;
+    return true;
+}
+
+bool RangeCopy::CopyEach(std::span<const int> frames, RecordingOutput& output,
+                         const ProgressCallback& progress)
+{
+    for (size_t i = 0; i < frames.size(); ++i) {
+        if (!writer.Note(AddFrame(frames[i], output))) return false;
+        if (progress && !progress(double(i + 1) / double(frames.size()))) return false;
+    }
+    return true;
+}
+
+bool RangeCopy::OpenDrawing()
+{
+    if (drawing) return true;
+    drawing = std::make_unique<RecordingReader>();
+    if (!drawing->Open(path)) return writer.Note(drawing->lastError);
+    if (drawsCaption) return true;
+    // The cursor and keys become part of the pictures. The output has its own caption.
+    auto overlays = std::make_shared<RecordingOverlays>(*drawing->overlays);
+    overlays->caption = {};
+    overlays->captionPicture = {};
+    drawing->overlays = overlays;
+    return true;
+}
+
+RecordingError RangeCopy::AddFrame(int frame, RecordingOutput& output)
+{
+    frame = std::min(frame, int(file.head.video.frameCount) - 1);
+    const std::optional<int> previous = std::exchange(lastCopied, frame);
+    if (frame == Black) return AddBlack(previous == frame, output);
+    if (drawing) return previous == frame ? output.AddRepeat({}) : AddDrawn(frame, output);
+    TakeCursorEffect(frame, output);
+    const FrameMarks marks = MarksOf(frame, output);
+    if (previous == frame) return output.AddRepeat(marks);
+    return previous && *previous != Black && *previous + 1 == frame ? AddNext(frame, marks, output)
+                                                                    : AddDecoded(frame, marks, output);
+}
+
+RecordingError RangeCopy::AddBlack(bool isRepeated, RecordingOutput& output)
+{
+    if (isRepeated) return output.AddRepeat({});
+    const std::vector<uint8_t> black(size_t(FrameStride(output.video.width)) * output.video.height);
+    return output.AddPixels(black.data(), FrameStride(output.video.width), 3, {});
+}
+
+RecordingError RangeCopy::AddDrawn(int frame, RecordingOutput& output)
+{
+    drawing->Seek(frame, true);
+    const ImagePtr picture = drawing->RenderFrame();
+    foundDamage |= picture && drawing->ShowedDamagedFrame();
+    return picture ? output.AddPicture(*picture) : RecordingError::NotARecording;
+}
+
+// Only a key frame can follow any other frame, so others are compressed again.
+RecordingError RangeCopy::AddDecoded(int frame, const FrameMarks& marks, RecordingOutput& output)
+{
+    PackedFrame copy{.marks = marks};
+    const auto record = decoder->records.Read(frame);
+    isDamaged = false;
+    if (record && record->key < 0 && decoder->records.ReadData(*record, copy.data) && !copy.data.empty())
+        return output.AddPacked(true, copy);
+    const uint8_t* const picture = decoder->Show(frame);
+    foundDamage |= !decoder->Shows(frame);
+    return picture ? output.AddPixels(picture, FrameStride(output.video.width), 3, marks)
+                   : RecordingError::NotARecording;
+}
+
+// Takes the frame after the last one, which contains only the differences between them.
+RecordingError RangeCopy::AddNext(int frame, const FrameMarks& marks, RecordingOutput& output)
+{
+    PackedFrame copy{.marks = marks};
+    const auto record = decoder->records.Read(frame);
+    isDamaged = !record || (isDamaged && record->key >= 0) || !decoder->records.ReadData(*record, copy.data);
+    foundDamage |= isDamaged || !decoder->records.ReachesNext(frame);
+    const bool isRepeat = isDamaged || copy.data.empty();
+    return isRepeat ? output.AddRepeat(marks) : output.AddPacked(record->key < 0, copy);
+}
+
+void RangeCopy::TakeCursorEffect(int frame, RecordingOutput& output)
+{
+    const VideoStreamInfo& video = file.head.video;
+    const CursorEffectItem* const effect =
+        video.effectsOff
+            ? nullptr
+            : FindTimedRecordAt(blocks.cursorEffects, ConvertRecordingTime(frame, false, video.frameRate));
+    if (std::exchange(cursorEffect, effect) == effect) return;
+    CursorEffectItem look = effect ? *effect : CursorEffectItem();
+    look.startMs = ConvertRecordingTime(output.FrameCount(), false, output.video.frameRate);
+    output.SetCursorEffect(std::move(look));
 }
 
 FrameMarks RangeCopy::MarksOf(int frame, RecordingOutput& output)
 {
-    if (frame == first) {
+    if (!std::exchange(hasLists, true)) {
         for (const StoredCursor& cursor : blocks.cursors)
             cursors.push_back(std::max(0, output.AddCursor(cursor)));
         for (const CString& key : blocks.keys) keys.push_back(output.AddKey(key));
@@ -77,73 +222,6 @@ FrameMarks RangeCopy::MarksOf(int frame, RecordingOutput& output)
     if (shape >= 0) shape = int8_t(cursors.empty() ? -1 : cursors[shape < std::ssize(cursors) ? shape : 0]);
     marks.key = marks.key >= 0 && marks.key < std::ssize(keys) ? keys[marks.key] : -1;
     return marks;
-}
-
-// The first frame must be a key frame, so others are compressed again.
-RecordingError RangeCopy::CopyFirstFrame(RecordingOutput& output)
-{
-    PackedFrame copy{.marks = MarksOf(first, output)};
-    const auto record = decoder->records.Read(first);
-    if (record && record->key < 0 && decoder->records.ReadData(*record, copy.data) && !copy.data.empty())
-        return output.AddPacked(true, copy);
-    const uint8_t* const picture = decoder->Show(first);
-    foundDamage |= !decoder->Shows(first);
-    return picture ? output.AddPixels(picture, FrameStride(output.video.width), 3, copy.marks)
-                   : RecordingError::NotARecording;
-}
-
-bool RangeCopy::CopyPacked(RecordingOutput& output, const ProgressCallback& progress)
-{
-    if (!writer.Note(CopyFirstFrame(output))) return false;
-    // Checking the frames takes longer than copying them.
-    std::atomic<bool> areWhole = true;
-    const auto check = [&](std::stop_token stop) {
-        areWhole = AreFramesWhole(file, file.head.video, first, end, std::move(stop));
-    };
-    if (!RunWithSearch([&] { return CopyOtherFrames(output, progress); }, check, progress)) return false;
-    foundDamage |= !areWhole;
-    return true;
-}
-
-bool RangeCopy::CopyOtherFrames(RecordingOutput& output, const ProgressCallback& progress)
-{
-    bool isDamaged = false; // true until the next key frame
-    PackedFrame copy;
-    for (int frame = first + 1; frame < end; ++frame) {
-        const auto record = decoder->records.Read(frame);
-        isDamaged =
-            !record || (isDamaged && record->key >= 0) || !decoder->records.ReadData(*record, copy.data);
-        foundDamage |= isDamaged || !decoder->records.ReachesNext(frame);
-        copy.marks = MarksOf(frame, output);
-        const bool isRepeat = isDamaged || copy.data.empty();
-        if (!writer.Note(isRepeat ? output.AddRepeat(copy.marks) : output.AddPacked(record->key < 0, copy)))
-            return false;
-        if (progress && !progress(double(frame + 1 - first) / (end - first))) return false;
-    }
-    return true;
-}
-
-bool RangeCopy::CopyScaled(const VideoStreamInfo& target, const ProgressCallback& progress)
-{
-    RecordingReader reader;
-    if (!reader.Open(path)) return writer.Note(reader.lastError);
-    // The cursor and keys become part of the pictures. The output gets its own caption.
-    auto overlays = std::make_shared<RecordingOverlays>(*reader.overlays);
-    overlays->caption = {};
-    overlays->captionPicture = {};
-    reader.overlays = overlays;
-
-    const double step = double(reader.video.frameRate) / target.frameRate;
-    const int64_t count = std::max<int64_t>(1, std::llround((end - first) / step));
-    for (int64_t done = 0, shown = -1; done < count; ++done) {
-        const int64_t frame = std::min<int64_t>(first + int64_t(double(done) * step + 1e-6), end - 1);
-        reader.Seek(frame, true);
-        const ImagePtr picture = std::exchange(shown, frame) == frame ? nullptr : reader.RenderFrame();
-        foundDamage |= picture && reader.ShowedDamagedFrame();
-        if (picture ? writer.AddFrame(picture.get()) != 1 : !writer.AddRepeat()) return false;
-        if (progress && !progress(double(done + 1) / double(count))) return false;
-    }
-    return true;
 }
 
 bool RangeCopy::CopySound(const ProgressCallback& progress)
@@ -168,7 +246,6 @@ bool RangeCopy::DecodeSound(const ProgressCallback& progress)
     const AudioStreamInfo format = sound->Info();
     const int rate = document.outputRate = format.sampleRate;
     document.outputChannels = format.channels;
-    document.tempFolder = writer.tempFolder;
 
     const float frameRate = writer.Output()->video.frameRate;
     const int64_t begin = SampleAt(firstWritten, frameRate, rate);

@@ -1,6 +1,8 @@
 // Appends a range of a recording to the output of a writer.
 #pragma once
 
+#include <span>
+
 #include "framework/progresscallback.h"
 #include "recfile/recordingfile.h"
 #include "recfile/recordingwriter.h"
@@ -9,20 +11,31 @@
 #include "recfile/stored/storedblocks.h"
 
 class Mp3Track;
+class RecordingReader;
 
 // Returns the name under which FFmpeg reads this sound of the recording at the path.
 CString NameOfSound(const RecordingFile& file, const CString& path, const SoundSegment& sound);
 
+// Returns whether the text and the picture that the player draws over these recordings are the same, so that
+// a recording that contains parts of all of them can have them, too.
+bool HaveSameCaption(const CStringArray& recordings);
+
 class RangeCopy
 {
 public:
-    explicit RangeCopy(RecordingWriter& writer) : writer(writer) {}
+    explicit RangeCopy(RecordingWriter& writer);
+    ~RangeCopy();
 
     // Fails if the range has no frames.
-    RecordingError Open(const CString& source, int64_t startMs, int64_t endMs);
+    RecordingError Open(const CString& source, int64_t startMs = 0, int64_t endMs = INT32_MAX);
     // Opens the writer with the source's size, rate, head text and blocks.
     bool StartOutput(const CString& path);
+    // Copies the range at the rate of the output.
     bool CopyFrames(const ProgressCallback& progress);
+    // Copies these frames of the source in this order. -1 stands for a black frame. Consecutive ones and
+    // repeated ones are copied without decoding them, if the output has their size.
+    static constexpr int Black = -1;
+    bool CopyFrames(std::span<const int> frames, const ProgressCallback& progress);
     // Makes the sound exactly as long as the frames after CopyFrames.
     bool CopySound(const ProgressCallback& progress = {});
     // Does the same for all ranges of a writer. MP3 sound with the same format is copied without decoding it.
@@ -33,11 +46,20 @@ public:
     // were replaced by the last good picture. Single changed bytes of the sound may go unnoticed.
     bool FoundDamage() const { return foundDamage || soundIsDamaged; }
 
+    // Set it before StartOutput if the output contains parts of recordings with different captions. They
+    // become part of the pictures then.
+    bool drawsCaption = false;
+
 private:
-    RecordingError CopyFirstFrame(RecordingOutput& output);
-    bool CopyPacked(RecordingOutput& output, const ProgressCallback& progress);
-    bool CopyOtherFrames(RecordingOutput& output, const ProgressCallback& progress);
-    bool CopyScaled(const VideoStreamInfo& target, const ProgressCallback& progress);
+    bool CopyPacked(std::span<const int> frames, RecordingOutput& output, const ProgressCallback& progress);
+    bool CopyEach(std::span<const int> frames, RecordingOutput& output, const ProgressCallback& progress);
+    bool OpenDrawing();
+    RecordingError AddFrame(int frame, RecordingOutput& output);
+    RecordingError AddDrawn(int frame, RecordingOutput& output);
+    RecordingError AddDecoded(int frame, const FrameMarks& marks, RecordingOutput& output);
+    RecordingError AddNext(int frame, const FrameMarks& marks, RecordingOutput& output);
+    RecordingError AddBlack(bool isRepeated, RecordingOutput& output);
+    void TakeCursorEffect(int frame, RecordingOutput& output);
     bool DecodeSound(const ProgressCallback& progress);
     double OutputSeconds(int frame) const;
     // Keeps the format of the first range with sound.
@@ -48,10 +70,16 @@ private:
     RecordingWriter& writer;
     CString path;
     RecordingFile file;
-    std::optional<FrameDecoder> decoder; // until the frames are copied
+    std::optional<FrameDecoder> decoder;      // until the frames are copied
+    std::unique_ptr<RecordingReader> drawing; // also; if they are drawn with their cursor and caption
     StoredBlocks blocks;
     bool foundDamage = false, soundIsDamaged = false;
     int first = 0, end = 0;               // frames of the source
     int firstWritten = 0, endWritten = 0; // frames of the output
-    std::vector<int> cursors, keys;       // indexes in the output
+
+    std::optional<int> lastCopied;                       // frame of the source, or Black
+    bool isDamaged = false;                              // from there to the next key frame
+    bool hasLists = false;                               // The following ones have been filled.
+    std::vector<int> cursors, keys;                      // indexes in the output
+    std::optional<const CursorEffectItem*> cursorEffect; // of the last frame
 };

@@ -106,6 +106,22 @@ int RecordingOutput::AddToList(std::vector<Element>& list, const Element& elemen
 template int RecordingOutput::AddToList(std::vector<StoredCursor>&, const StoredCursor&);
 template int RecordingOutput::AddToList(CStringArray&, const CString&);
 
+void RecordingOutput::SetCursorEffect(CursorEffectItem effect)
+{
+    const int64_t room = sizeLimit - packer.MostBytesInHand() - BytesWritten();
+    const std::lock_guard guard(lock);
+    std::vector<CursorEffectItem>& effects = blocks.cursorEffects;
+    CursorEffectItem last = effects.empty() ? CursorEffectItem() : effects.back();
+    last.startMs = effect.startMs;
+    if (last == effect || effects.size() >= MaxCursorEffects) return;
+    effects.push_back(std::move(effect));
+    const int64_t bytes = StoreBlocks(blocks).size();
+    if (bytes - blockBytes > room)
+        effects.pop_back();
+    else
+        blockBytes = bytes;
+}
+
 void RecordingOutput::SetSound(std::shared_ptr<SoundPart> part)
 {
     const std::lock_guard guard(lock);

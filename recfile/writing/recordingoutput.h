@@ -27,6 +27,8 @@ public:
     // Returns -1 if there is no room.
     int AddCursor(const StoredCursor& cursor) { return AddToList(blocks.cursors, cursor); }
     int AddKey(const CString& png) { return AddToList(blocks.keys, png); }
+    // Sets how the cursor looks from this effect's start on. Does nothing if there is no room.
+    void SetCursorEffect(CursorEffectItem effect);
 
     void SetSound(std::shared_ptr<SoundPart> sound);
     bool HasRoomForSound(size_t bytes) const { return BytesWritten() + int64_t(bytes) <= sizeLimit; }

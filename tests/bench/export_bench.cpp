@@ -5,10 +5,13 @@
 #include "common/system/parallel.h"
 #include "editor/effects/frames/effectid.h"
 #include "editor/render/frames/framepipeline.h"
+#include "editor/render/sound/soundmixer.h"
+#include "framework/file.h"
 #include "media/mediaencoder.h"
 #include "recfile/recordingwriter.h"
 #include "tests/bench/films.h"
 #include "tests/bench/timing.h"
+#include "tests/support/craftedfiles.h"
 #include "tests/support/textscreen.h"
 
 namespace {
@@ -170,4 +173,42 @@ TEST(ExportBench, ARecordingTakesLittleLongerThanItsEncoder)
     printf("A minute of recorded text: %.2f s, processor %.1f s; the encoder alone %.2f s, ratio %.2f\n",
            whole.seconds, whole.processor, encoder, whole.seconds / encoder);
     EXPECT_LE(whole.seconds, encoder * 1.35);
+}
+
+// Months of work lead to a long recording that was cut many times.
+TEST(ExportBench, AThousandCutsInThreeHoursCostLittle)
+{
+    constexpr int hours = 3, cuts = 1000, lengthMs = 600;
+    ProjectFixture fixture(320, 240, 5);
+    const CString sound = fixture.SourcePath("sound.mp3"), path = fixture.SourcePath("long.wqz");
+    ASSERT_EQ(RunFFmpeg(Format("-f lavfi -i sine=r=44100 -t %d -ac 2 -b:a 128k \"%s\"", hours * 3600,
+                               sound.c_str())),
+              0);
+    ASSERT_TRUE(ReplaceWholeFile(
+        path, BlankRecording(320, 240, hours * 3600 * 5, 5, {}, ReadWholeFile(sound).value())));
+    const auto recording = BuildItemsFromMedia(path);
+    ASSERT_EQ(recording.size(), 2u);
+
+    const auto secondsToStart = [&](int64_t ms) {
+        return SecondsOf([&] {
+            SourceFaults faults;
+            SoundMixer(PrepareRenderItems(fixture.project.Content(), ms), ms, {2, 16, 44100}, faults)
+                .MixUntil(ms + 200);
+        });
+    };
+    const auto secondsToJoin = [&] {
+        return SecondsOf([&] {
+            const ExportResult result =
+                fixture.Result(fixture.job.JoinRecordings(fixture.OutputPath("film.wqn")));
+            EXPECT_EQ(result.outcome, ExportResult::Done) << result.message;
+        });
+    };
+    fixture.Append(recording, 0, cuts * lengthMs);
+    const double whole = secondsToJoin();
+    fixture.project.Revert();
+    for (int cut = 0; cut < cuts; ++cut) fixture.Append(recording, cut * 10'000, cut * 10'000 + lengthMs);
+    const double divided = secondsToJoin();
+    std::printf("\"Play\" after %.3f s, in the middle %.3f s; joining %.1f s, with cuts %.1f s\n",
+                secondsToStart(0), secondsToStart(cuts * lengthMs / 2), whole, divided);
+    EXPECT_LE(divided / whole, 1.5);
 }

@@ -52,6 +52,46 @@ TEST_F(RecordingEditing, JoinsRecordingsWithDifferentProperties)
     EXPECT_TRUE(second.overlays->cursors.at(0).picture == reader.overlays->cursors.at(1).picture);
 }
 
+// A player draws the text of a recording over all of its pictures.
+TEST_F(RecordingEditing, JoinedRecordingsKeepTheirOwnTexts)
+{
+    const auto record = [&](const CString& name, const char* background, int firstNumber) {
+        if (background)
+            WriteProfileStrings(In(name) + ".ini", "UserInfoEdit",
+                                {{"xianshiwenzi", "1"},
+                                 {"shuipingjuli", "1000"},
+                                 {"chuizhijuli", "100"},
+                                 {"shifouxianshiwenzibeijingse", "1"},
+                                 {"beijingse", background},
+                                 {"xianshineirong", "."}});
+        ASSERT_TRUE(TestRecording({.seconds = 1, .firstNumber = firstNumber, .player = {{"putong", "1"}}})
+                        .Write(In(name)));
+    };
+    record("red.wqz", "255", 0);
+    record("blue.wqz", "16711680", 0);
+    record("plain.wqz", nullptr, 0);
+    const auto colorAt = [](const CString& file, int frame) {
+        RecordingReader reader;
+        Gdiplus::Color color;
+        if (reader.Open(file) && reader.Seek(frame, true)) reader.RenderFrame()->GetPixel(310, 4, &color);
+        return color.GetValue();
+    };
+    const CStringArray sources{In("red.wqz"), In("blue.wqz"), In("plain.wqz")};
+    RecordingJoiner joiner;
+    joiner.Begin(path, sources);
+    for (const CString& source : sources) ASSERT_TRUE(joiner.Add(source));
+    ASSERT_TRUE(joiner.Finish());
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(colorAt(path, 25 * i + 10), colorAt(sources[i], 10)) << sources[i];
+    EXPECT_NE(colorAt(path, 10), colorAt(path, 35));
+
+    joiner.Begin(path, {In("red.wqz"), In("red.wqz")});
+    ASSERT_TRUE(joiner.Add(In("red.wqz")) && joiner.Add(In("red.wqz")) && joiner.Finish());
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(path));
+    EXPECT_TRUE(reader.overlays->caption.showText) << "the same text isn't drawn into the pictures";
+    EXPECT_EQ(colorAt(path, 30), colorAt(In("red.wqz"), 5));
+}
+
 TEST_F(RecordingEditing, ReplacesTheSourceByItsCutUnlessStopped)
 {
     ASSERT_TRUE(TestRecording({.rate = 30, .codec = Mp3Sound}).Write(path));

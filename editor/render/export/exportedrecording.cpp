@@ -12,9 +12,7 @@
 #include "recfile/editing/selfplayingexe.h"
 
 ExportedRecording::ExportedRecording(const CString& target)
-    : target(target),
-      workPath((HasExtension(target, ".exe") ? Places().TempFolder() : GetFolderOfPath(target)) + "\\" +
-               NewGuidString() + ".wqn")
+    : target(target), workPath(GetFolderOfPath(target) + "\\" + NewGuidString() + ".wqn")
 {
 }
 
@@ -36,7 +34,8 @@ void ExportedRecording::Deliver(std::vector<QuizItem> quizzes) const
         Pack();
     } catch (ExportFailure& failure) {
         if (failure.isFilmKept) throw;
-        const CString kept = GetFolderOfPath(workPath) + "\\" + NewGuidString() + ".wqn";
+        const CString kept =
+            UnusedPath(GetFolderOfPath(target) + "\\" + GetFileTitleOfPath(target) + ".wqn");
         if (MoveOver(workPath, kept))
             failure.message += "\nThe recording itself is kept as \"" + kept + "\".";
         throw;

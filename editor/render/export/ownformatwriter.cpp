@@ -1,85 +1,110 @@
-// Writes a recording or a self-playing file.
+#include "editor/render/export/ownformatwriter.h"
+
 #include <utility>
 
 #include "audio/captureparams.h"
 #include "common/files/fileaccess.h"
 #include "editor/places.h"
-#include "editor/render/export/exportwriter.h"
-#include "editor/render/export/exportedrecording.h"
 #include "editor/render/export/recordingsize.h"
 #include "editor/render/sound/soundmixer.h"
-#include "recfile/recordingwriter.h"
+#include "recfile/writing/rangecopy.h"
 
 namespace {
 
-class OwnFormatWriter : public ExportWriter
+// In the order of the tracks and then of the time.
+CStringArray RecordingsOf(const Sequence& sequence)
 {
-public:
-    OwnFormatWriter(const ExportSettings& settings, const ProjectContent& content)
-        : content(content), target(settings.outputPath)
-    {
-        size = {settings.width, settings.height};
-        clock = FrameClock::OfRate(settings.frameRate);
-        if (!settings.noAudio && HasClips(content.sequence, TrackType::Audio))
-            sound = {settings.channels, 16, settings.sampleRate};
-        writer.programFolder = Places().programFolder;
-        writer.tempFolder = Places().TempFolder();
-        writer.takesFilm = ShowsFilms(content);
-    }
-
-    ~OwnFormatWriter()
-    {
-        const CString soundFile = writer.audioFilePath;
-        writer.Abort();
-        if (!soundFile.empty()) ForceDeleteFile(soundFile);
-    }
-
-    void Open()
-    {
-        Check(writer.Open({.outputPath = target.WorkPath(),
-                           .frameRate = float(double(clock.frames) / double(clock.seconds)),
-                           .width = size.cx,
-                           .height = size.cy,
-                           .rect = CRect({}, size)}));
-        // MP3 only supports some sample rates.
-        if (sound.IsValid())
-            Check(writer.BeginAudio(sound.sampleRate, sound.channels, Mp3Sound, 128) ||
-                  writer.BeginAudio(sound.sampleRate, sound.channels, PcmSound));
-    }
-
-    void AddFrame(const SharedPicture& frame) override
-    {
-        if (std::exchange(last, frame) == frame) return Check(writer.AddRepeat());
-        const SharedImage pixels = frame->Pixels();
-        Check(writer.AddFrame(pixels->Row(0), int(pixels->Stride())));
-    }
-
-    void AddSound(std::span<const int16_t> samples) override
-    {
-        Check(writer.WriteAudio(samples.data(), samples.size_bytes()));
-    }
-
-    // After an error, the file is closed but incomplete.
-    void Finish() override
-    {
-        Check(writer.Close() && writer.lastError == RecordingError::None);
-        beforeKeep();
-        target.Deliver(content.quizItems);
-    }
-
-private:
-    void Check(bool done) const
-    {
-        if (!done) target.Fail(writer.lastError);
-    }
-
-    const ProjectContent& content;
-    const ExportedRecording target;
-    RecordingWriter writer;
-    SharedPicture last;
-};
+    CStringArray paths;
+    for (const Track& track : sequence.tracks)
+        for (const TimelineItem& item : track.items)
+            if (item.fromRecording && item.itemKind == ItemKind::Video &&
+                !std::ranges::count(paths, item.sourcePath))
+                paths.push_back(item.sourcePath);
+    return paths;
+}
 
 } // namespace
+
+OwnFormatWriter::OwnFormatWriter(const ExportSettings& settings, const ProjectContent& content)
+    : content(content), target(settings.outputPath)
+{
+    size = {settings.width, settings.height};
+    clock = FrameClock::OfRate(settings.frameRate);
+    if (!settings.noAudio && HasClips(content.sequence, TrackType::Audio))
+        sound = {settings.channels, 16, settings.sampleRate};
+    writer.programFolder = Places().programFolder;
+    writer.tempFolder = GetFolderOfPath(settings.outputPath); // so that a full disk is the one of the target
+    writer.takesFilm = ShowsFilms(content);
+}
+
+OwnFormatWriter::~OwnFormatWriter()
+{
+    const CString soundFile = writer.audioFilePath;
+    writer.Abort();
+    if (!soundFile.empty()) ForceDeleteFile(soundFile);
+}
+
+void OwnFormatWriter::Open(bool joins)
+{
+    const CStringArray recordings = RecordingsOf(content.sequence);
+    drawsCaptions = joins && !HaveSameCaption(recordings);
+    const CaptureParams params{.outputPath = target.WorkPath(),
+                               .frameRate = float(double(clock.frames) / double(clock.seconds)),
+                               .width = size.cx,
+                               .height = size.cy,
+                               .rect = CRect({}, size),
+                               .cursorPresent = joins,
+                               .keysPresent = joins};
+    Check(recordings.empty() ? writer.Open(params)
+                             : writer.OpenLike(recordings.front(), params, joins && !drawsCaptions));
+    // MP3 only supports some sample rates.
+    if (sound.IsValid())
+        Check(writer.BeginAudio(sound.sampleRate, sound.channels, Mp3Sound, 128) ||
+              writer.BeginAudio(sound.sampleRate, sound.channels, PcmSound));
+}
+
+void OwnFormatWriter::AddFrame(const SharedPicture& frame)
+{
+    if (std::exchange(last, frame) == frame) return Check(writer.AddRepeat());
+    const SharedImage pixels = frame->Pixels();
+    Check(writer.AddFrame(pixels->Row(0), int(pixels->Stride())));
+}
+
+void OwnFormatWriter::AddSound(std::span<const int16_t> samples)
+{
+    Check(writer.WriteAudio(samples.data(), samples.size_bytes()));
+}
+
+bool OwnFormatWriter::CopyFrames(const CString& recording, std::span<const int> frames,
+                                 const ProgressCallback& progress)
+{
+    if (!copied || copiedPath != recording) {
+        copied = std::make_unique<RangeCopy>(writer);
+        copied->drawsCaption = drawsCaptions;
+        copiedPath = recording;
+        if (copied->Open(recording) != RecordingError::None) return false;
+    }
+    bool isStopped = false;
+    const bool isCopied = copied->CopyFrames(frames, [&](double part) {
+        isStopped = isStopped || !progress(part);
+        return !isStopped;
+    });
+    const RecordingError error = writer.lastError;
+    if (error == RecordingError::WriteFailed || error == RecordingError::TooLong) target.Fail(error);
+    return isCopied && !isStopped && !copied->FoundDamage();
+}
+
+void OwnFormatWriter::Finish()
+{
+    Check(writer.Close() && writer.lastError == RecordingError::None);
+    beforeKeep();
+    target.Deliver(content.quizItems);
+}
+
+void OwnFormatWriter::Check(bool done) const
+{
+    if (!done) target.Fail(writer.lastError);
+}
 
 std::unique_ptr<ExportWriter> OpenRecordingWriter(const ExportSettings& settings,
                                                   const ProjectContent& content)

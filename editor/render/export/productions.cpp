@@ -7,14 +7,14 @@
 #include "editor/effects/pixels/scaling.h"
 #include "editor/project/content/frameclock.h"
 #include "editor/project/content/sourcefiles.h"
-#include "editor/render/export/exportedrecording.h"
+#include "editor/project/content/shownpictures.h"
+#include "editor/render/export/ownformatwriter.h"
 #include "editor/render/export/recordingsize.h"
 #include "editor/render/frames/framepipeline.h"
 #include "editor/render/frames/stillframes.h"
 #include "editor/render/sound/soundmixer.h"
 #include "framework/file.h"
 #include "framework/wide.h"
-#include "recfile/editing/recordingjoiner.h"
 
 using namespace std::chrono_literals;
 
@@ -66,10 +66,9 @@ bool IsOwnFormat(const CString& path)
     return HasExtension(path, ".wqz") || HasExtension(path, ".wqn") || HasExtension(path, ".exe");
 }
 
-std::unique_ptr<ExportWriter> OpenWriter(ExportSettings settings, const ProjectContent& content,
-                                         const Production::OtherWriter& other)
+// Replaces the missing values by those of the sequence.
+ExportSettings Completed(ExportSettings settings, const Sequence& sequence)
 {
-    const Sequence& sequence = content.sequence;
     if (settings.width < 1 || settings.height < 1) {
         settings.width = FrameSizeOf(sequence).cx;
         settings.height = FrameSizeOf(sequence).cy;
@@ -81,7 +80,12 @@ std::unique_ptr<ExportWriter> OpenWriter(ExportSettings settings, const ProjectC
     const PcmFormat sound = SoundFormatOf(sequence, settings.sampleRate, settings.channels);
     settings.sampleRate = sound.sampleRate;
     settings.channels = sound.channels;
+    return settings;
+}
 
+std::unique_ptr<ExportWriter> OpenWriter(const ExportSettings& settings, const ProjectContent& content,
+                                         const Production::OtherWriter& other)
+{
     const CString& path = settings.outputPath;
     if (IsOwnFormat(path)) return OpenRecordingWriter(settings, content);
     if (other) return other(settings);
@@ -95,74 +99,85 @@ SharedPicture WithBars(const Picture& frame, const CRect& place, CSize size)
     return PictureOf(std::move(framed));
 }
 
+// Writes the sound of the film, in parts.
+class SoundWriter
+{
+public:
+    SoundWriter(const Production& production, ExportWriter& writer, SourceFaults& faults)
+        : production(production), writer(writer), faults(faults)
+    {
+        if (writer.sound.IsValid()) mixer.emplace(production.items, 0, writer.sound, faults, production.stop);
+    }
+
+    // `report` is called before each part with the time that was reached.
+    void WriteUntil(int64_t ms, const std::function<void(int64_t ms)>& report)
+    {
+        constexpr int64_t stepMs = 200;
+        while (mixer && mixedMs < ms) {
+            Check(faults);
+            report(mixedMs);
+            writer.AddSound(mixer->MixUntil(mixedMs += stepMs));
+        }
+    }
+
+private:
+    const Production& production;
+    ExportWriter& writer;
+    SourceFaults& faults;
+    std::optional<SoundMixer> mixer;
+    int64_t mixedMs = 0;
+};
+
 // Writes pictures and sound alternately, so that the muxer doesn't need to buffer either.
 void WriteFilm(const Production& production, ExportWriter& writer, CSize size, const FrameFinish& finish,
                SourceFaults& faults)
 {
-    constexpr int64_t soundStepMs = 200;
-    const ProjectContent& content = *production.items.content;
-    const int64_t duration = content.sequence.GetDuration();
-    std::optional<SoundMixer> mixer;
-    if (writer.sound.IsValid()) mixer.emplace(production.items, 0, writer.sound, faults, production.stop);
-    int64_t mixedMs = 0;
-    const auto onProgress = [&](int64_t ms, const Picture* frame) {
+    const int64_t duration = production.items.content->sequence.GetDuration();
+    SoundWriter sound(production, writer, faults);
+    const auto report = [&](int64_t ms, const Picture* frame = nullptr) {
         Check(faults);
         production.Report(double(ms) / double(duration), frame);
     };
-    const auto addSoundUntil = [&](int64_t ms) {
-        while (mixer && mixedMs < ms) {
-            onProgress(mixedMs, nullptr);
-            writer.AddSound(mixer->MixUntil(mixedMs += soundStepMs));
-        }
-    };
-
     if (writer.size.cx > 0) {
         FramePipeline frames(production.items.content, production.libraries, {writer.clock, 0, size, finish},
                              faults);
         for (int64_t ms = 0; !frames.IsAtEnd();) {
             const std::optional<ComposedFrame> frame = frames.Take(20ms);
             if (frame) ms = frame->ms;
-            onProgress(ms, frame ? frame->picture.get() : nullptr);
+            report(ms, frame ? frame->picture.get() : nullptr);
             if (!frame) continue;
             if (frame->picture->Width() < 1) throw ExportFailure{NoMemory};
-            addSoundUntil(ms);
+            sound.WriteUntil(ms, report);
             writer.AddFrame(frame->picture);
         }
     }
-    addSoundUntil(duration);
-    onProgress(duration, nullptr);
+    sound.WriteUntil(duration, report);
+    report(duration);
 }
 
-// Joined clips follow each other without gaps, and their lengths are rounded to frames. So the quizzes need
-// new times to appear with the same pictures.
-class JoinedQuizzes
+// Successive frames of the film that show a recording.
+struct RecordedFrames
 {
-public:
-    explicit JoinedQuizzes(std::vector<QuizItem> items) : quizzes(std::move(items))
-    {
-        std::ranges::stable_sort(quizzes, {}, &QuizItem::startMs);
-    }
-
-    // Call it for each clip with its new times.
-    void Move(const TimelineItem& clip, const TimeSpan& joined)
-    {
-        for (; next < quizzes.size() && quizzes[next].startMs < clip.EndMs(); ++next) {
-            const int64_t inClipMs = std::max<int64_t>(quizzes[next].startMs - clip.startMs, 0);
-            quizzes[next].startMs = std::min(joined.startMs + inClipMs, joined.endMs);
-        }
-    }
-
-    // Returns them. Those after the last clip move to the end of the film.
-    std::vector<QuizItem> Finish(int64_t endMs)
-    {
-        for (; next < quizzes.size(); ++next) quizzes[next].startMs = endMs;
-        return quizzes;
-    }
-
-private:
-    std::vector<QuizItem> quizzes;
-    size_t next = 0;
+    const TimelineItem* clip;
+    std::vector<int> frames; // of the recording; -1 in gaps, which are black
 };
+
+// Lists exactly the frames that the other productions decode.
+std::vector<RecordedFrames> FramesOfFirstTrack(const ProjectContent& content, const FrameClock& clock)
+{
+    const Track& track = content.sequence.tracks.front();
+    std::vector<RecordedFrames> parts{{&track.items.front()}};
+    for (int64_t frame = 0; frame < clock.CountIn(content.sequence.GetDuration()); ++frame) {
+        const int64_t time = clock.TimeOf(frame);
+        const TimelineItem* const clip = track.FindItemAt(time / 1000);
+        if (clip && clip != parts.back().clip) parts.push_back({clip});
+        parts.back().frames.push_back(
+            clip ? RecordedFrameAt(ShownPictures(clock, *clip).SourceTime(time), clip->videoInfo.frameRate)
+                 : -1);
+    }
+    std::erase_if(parts, [](const RecordedFrames& part) { return part.frames.empty(); });
+    return parts;
+}
 
 // Returns the probable size of the clips, which are copied without packing them again.
 int64_t JoinedBytes(const Track& track)
@@ -187,7 +202,8 @@ void Production::Report(double done, const Picture* frame) const
 void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& other) const
 {
     CheckTarget(settings.outputPath, *items.content);
-    const std::unique_ptr<ExportWriter> writer = OpenWriter(settings, *items.content, other);
+    const std::unique_ptr<ExportWriter> writer =
+        OpenWriter(Completed(settings, items.content->sequence), *items.content, other);
     SourceFaults faults;
     CheckSources(*items.content, *writer, faults);
     const CRect place = settings.keepShape ? PlaceInFrame(FrameSizeOf(items.content->sequence), writer->size,
@@ -218,45 +234,37 @@ bool CanJoinRecordings(const Sequence& sequence)
 
 void Production::JoinRecordings(const CString& path) const
 {
-    CheckTarget(path, *items.content);
-    const Track& track = items.content->sequence.tracks.front();
+    constexpr double framesShare = 0.8; // the rest of the time is for the sound
+    const ProjectContent& content = *items.content;
+    CheckTarget(path, content);
+    OwnFormatWriter writer(Completed({.outputPath = path}, content.sequence), content);
+    writer.Open(true);
     SourceFaults faults;
-    for (const TimelineItem& item : track.items)
-        if (ClipPictures::Open(item)->At(item.SourceTimeAt(item.EndMs() - 1) * 1000, {false}).damaged)
-            faults.Report(item.sourcePath);
-    Check(faults);
-    ConfirmRecordingFits(*this, JoinedBytes(track));
+    CheckSources(content, writer, faults);
+    ConfirmRecordingFits(*this, JoinedBytes(content.sequence.tracks.front()) + SoundBytes(*this, writer));
 
-    const ExportedRecording target(path);
-    RecordingJoiner joiner;
-    joiner.Begin(target.WorkPath());
-    const FrameClock clock = FrameClock::OfRate(track.items.front().videoInfo.frameRate);
-    JoinedQuizzes quizzes(items.content->quizItems);
-    int64_t joinedMs = 0;
-    bool stopped = false;
-    for (const TimelineItem& item : track.items) {
-        joiner.progress = [&](double part) {
-            stopped = stopped ||
-                      !onProgress((item.startMs + part * item.lengthMs) / track.GetTrackLength(), nullptr);
-            return !stopped;
+    const double count = double(std::max<int64_t>(writer.clock.CountIn(content.sequence.GetDuration()), 1));
+    double copied = 0;
+    for (const auto& [clip, frames] : FramesOfFirstTrack(content, writer.clock)) {
+        bool isStopped = false;
+        const auto progress = [&](double part) {
+            const double done = (copied + part * double(frames.size())) / count;
+            isStopped = isStopped || !onProgress(done * framesShare, nullptr);
+            return !isStopped;
         };
-        const bool isAdded = joiner.progress(0) &&
-                             joiner.Add(item.sourcePath, item.trimInMs, item.trimInMs + item.sourceRangeMs);
-        if (isAdded && !joiner.SourceWasDamaged()) {
-            const int64_t startMs = std::exchange(joinedMs, clock.TimeOf(joiner.FrameCount()) / 1000);
-            quizzes.Move(item, {startMs, joinedMs});
-            continue;
-        }
-        if (stopped) throw ExportStopped();
-        const RecordingError error = joiner.LastError();
-        if (!isAdded && (error == RecordingError::WriteFailed || error == RecordingError::TooLong))
-            target.Fail(error);
-        faults.Report(item.sourcePath);
+        if (!writer.CopyFrames(clip->sourcePath, frames, progress) && !isStopped)
+            faults.Report(clip->sourcePath);
+        if (isStopped) throw ExportStopped();
         Check(faults);
+        copied += double(frames.size());
     }
-    if (!joiner.Finish()) target.Fail(joiner.LastError());
-    Report(1);
-    target.Deliver(quizzes.Finish(joinedMs));
+    const double duration = double(content.sequence.GetDuration());
+    SoundWriter(*this, writer, faults).WriteUntil(int64_t(duration), [&](int64_t ms) {
+        Report(std::lerp(framesShare, 1.0, double(ms) / duration));
+    });
+    Check(faults);
+    writer.beforeKeep = [this] { Report(1); };
+    writer.Finish();
 }
 
 void Production::SaveFrame(const CString& path, int64_t ms) const
@@ -265,7 +273,7 @@ void Production::SaveFrame(const CString& path, int64_t ms) const
     SourceFaults faults;
     LayerReader reader(faults);
     const CSize size = FrameSizeOf(items.content->sequence);
-    const SharedImage frame = MakeStillFrame({items.content, ms, size}, libraries, reader);
+    const SharedImage frame = MakeStillFrame({items.content, ms, size}, libraries, reader, true);
     reader.Close();
     CheckDrawings(*items.content, {ms, ms + 1}, faults);
     Check(faults);

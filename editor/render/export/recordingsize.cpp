@@ -51,8 +51,7 @@ bool ShowsFilms(const ProjectContent& content)
 int64_t EstimateRecordingBytes(const Production& production, const FrameClock& clock, CSize size,
                                const FrameFinish& finish)
 {
-    const int64_t duration = production.items.content->sequence.GetDuration(),
-                  frames = clock.CountIn(duration);
+    const int64_t duration = production.items.content->sequence.GetDuration(), frames = clock.CountIn(duration);
     const int64_t places = std::clamp<int64_t>(frames / 100, 2, 12); // takes 5% of a short production's time
     SourceFaults faults; // The production reports them when it gets there.
     LayerReader reader(faults, production.stop);
@@ -73,7 +72,7 @@ void ConfirmRecordingFits(const Production& production, const ExportWriter& writ
             Format("This film has %lld frames, but recordings and self-playing files can have at "
                    "most %d. Please choose a lower frame rate, or MP4.",
                    static_cast<long long>(frames), RecordingWriter::MaxFrames)};
-    const int64_t soundBytes = writer.sound.IsValid() ? duration * SoundBytesPerSecond / 1000 : 0;
+    const int64_t soundBytes = SoundBytes(production, writer);
     const int64_t plainBytes = int64_t(FrameStride(writer.size.cx)) * writer.size.cy;
     if (frames * int64_t(MostPackedBytes(size_t(plainBytes))) + soundBytes < MaxRecordingBytes) return;
     ConfirmRecordingFits(production,
@@ -88,4 +87,10 @@ void ConfirmRecordingFits(const Production& production, int64_t bytes)
         "GB.\nIt may fit with a smaller size or frame rate, and MP4 has no such limit.\nTry it anyway?",
         double(bytes) / (1 << 30));
     if (!production.ask(question)) throw ExportStopped();
+}
+
+int64_t SoundBytes(const Production& production, const ExportWriter& writer)
+{
+    const int64_t duration = production.items.content->sequence.GetDuration();
+    return writer.sound.IsValid() ? duration * SoundBytesPerSecond / 1000 : 0;
 }

@@ -19,3 +19,5 @@ int64_t EstimateRecordingBytes(const Production& production, const FrameClock& c
 void ConfirmRecordingFits(const Production& production, const ExportWriter& writer, CSize size,
                           const FrameFinish& finish);
 void ConfirmRecordingFits(const Production& production, int64_t bytes);
+// Returns the size of the film's sound, which is 0 if the writer takes none.
+int64_t SoundBytes(const Production& production, const ExportWriter& writer);

@@ -1,4 +1,5 @@
 // Writes a Flash movie that consists of JPEG pictures.
+#include <cmath>
 #include <utility>
 
 #include "common/drawing/imagefiles.h"
@@ -14,7 +15,7 @@ public:
     explicit SwfWriter(const ExportSettings& settings) : path(settings.outputPath)
     {
         size = {settings.width, settings.height};
-        clock = {std::clamp(int(settings.frameRate), 1, 255), 1};
+        clock = {std::clamp(int(std::ceil(settings.frameRate - 0.5)), 1, 255), 1}; // 30 for 29.97
         if (!movie.Open(path, size.cx, size.cy, 0, int(clock.frames))) FailToWrite(path);
     }
 

@@ -95,8 +95,7 @@ public:
     Shown At(int64_t time, const CursorLook& cursor) override
     {
         if (std::exchange(isResting, false)) reader.Open(path);
-        // Cuts are rounded to milliseconds, so this includes a frame that starts within the next one.
-        reader.Seek(int64_t(std::floor(double(time + 999) * reader.video.frameRate / 1e6)), true);
+        reader.Seek(RecordedFrameAt(time, reader.video.frameRate), true);
         const auto effect = cursor.effect ? std::optional(*cursor.effect) : std::nullopt;
         if (last.picture && frame == reader.Position() && cursorShown == cursor.shown &&
             cursorEffect == effect)
@@ -131,6 +130,12 @@ private:
 };
 
 } // namespace
+
+// Cuts are rounded to milliseconds, so this includes a frame that starts within the next one.
+int RecordedFrameAt(int64_t time, double frameRate)
+{
+    return int(std::floor(double(time + 999) * frameRate / 1e6));
+}
 
 std::unique_ptr<ClipPictures> ClipPictures::Open(const TimelineItem& item, std::stop_token stop)
 {

@@ -14,6 +14,9 @@ struct CursorLook
     const CursorEffectItem* effect = nullptr; // null: that of the recording
 };
 
+// Returns the number of the frame that a recording shows at a time in microseconds. It may be beyond its end.
+int RecordedFrameAt(int64_t time, double frameRate);
+
 class ClipPictures
 {
 public:

@@ -12,9 +12,10 @@ struct StillRequest
     bool operator==(const StillRequest&) const = default;
 };
 
-// Runs on the calling thread. At the end of the film, returns its last picture.
+// Runs on the calling thread. At the end of the film, returns its last picture. `withCursor` is that of
+// LayerReader::Read.
 SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& libraries,
-                           LayerReader& reader);
+                           LayerReader& reader, bool withCursor = false);
 
 class StillFrames
 {

@@ -128,7 +128,7 @@ bool JoinRecordings(const CString& target, const CStringArray& sources, const Pr
     double done = 0;
     RecordingJoiner joiner;
     joiner.splicesMp3 = true;
-    joiner.Begin(target);
+    joiner.Begin(target, sources);
     for (const CString& path : sources) {
         const double from = std::exchange(done, done + GetFileSizeByName(path) * FramesShare / total);
         joiner.progress = PartOfWork(onProgress, from, done);

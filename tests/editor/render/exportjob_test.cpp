@@ -136,7 +136,6 @@ TEST(RenderExport, RecordingsRenderedOrJoined)
     ExpectFailure(fixture.Result(fixture.job.JoinRecordings(fixture.OutputPath("no.wqn"))), "Create fully");
 }
 
-// Joining leaves out the gap between them.
 TEST(RenderExport, JoinedRecordingsAskTheirQuizzesAtTheSamePictures)
 {
     ProjectFixture fixture;
@@ -152,7 +151,11 @@ TEST(RenderExport, JoinedRecordingsAskTheirQuizzesAtTheSamePictures)
     ASSERT_TRUE(ReadRecordingQuiz(path, quizzes));
     std::vector<int64_t> starts;
     for (const QuizItem& quiz : quizzes) starts.push_back(quiz.startMs);
-    EXPECT_EQ(starts, (std::vector<int64_t>{100, 800, 1300, 1800}));
+    EXPECT_EQ(starts, (std::vector<int64_t>{100, 3000, 5500, 6000}));
+    std::vector<int> numbers = Numbers({{55, 75}});
+    numbers.resize(125, -1); // the gap between them is black
+    for (int number = 0; number < 25; ++number) numbers.push_back(number);
+    EXPECT_EQ(RecordedNumbers(path), numbers);
 }
 
 TEST(RenderExport, JoinedRecordingsOfAnotherShapeGetBars)
@@ -331,14 +334,15 @@ TEST(RenderExport, ATargetThatCannotBeWritten)
 
     {
         const FullDisk disk(fixture.output.path, 20000);
-        for (const char* name : {"film.wqn", "film.swf"})
+        for (const char* name : {"film.wqn", "film.exe", "film.swf"})
             ExpectFailure(ResultOverOlderFile(fixture, name, run), "disk is full");
         ExpectFailure(ResultOverOlderFile(fixture, "film.wqn",
                                           [&](auto& path) { return fixture.job.JoinRecordings(path); }),
                       "disk is full");
     }
-    const FullDisk disk(Places().TempFolder(), 20000); // where the recording of a program is written
-    ExpectFailure(ResultOverOlderFile(fixture, "film.exe", run), "disk is full");
+    // A full temporary folder is no obstacle.
+    const FullDisk disk(Places().TempFolder(), 20000);
+    for (const char* name : routes) fixture.Produce(name);
 }
 
 TEST(RenderExport, AFilmIsKeptBesideOneThatIsOpenedMeanwhile)
@@ -457,10 +461,8 @@ TEST(RenderExport, ARecordingThatCannotBePackedIsKept)
     Places().programFolder = fixture.writable.path; // the folder contains no player
     const ExportResult result =
         fixture.Result(fixture.job.Run({.outputPath = fixture.OutputPath("film.exe")}));
-    EXPECT_TRUE(IsFolderEmpty(fixture.output.path));
-    const CStringArray left = ListFilesInFolder(Places().TempFolder());
-    ASSERT_EQ(left.size(), 1u);
-    const CString kept = Places().TempFolder() + "\\" + left.front();
+    const CString kept = fixture.OutputPath("film.wqn");
+    EXPECT_EQ(ListFilesInFolder(fixture.output.path), CStringArray{"film.wqn"});
     ExpectFailure(result, "is missing");
     ExpectFailure(result, kept);
     EXPECT_EQ(RecordedNumbers(kept), Numbers({{0, 25}}));

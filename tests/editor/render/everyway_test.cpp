@@ -1,0 +1,180 @@
+// Whatever way a film takes out of a project, it has the pictures and the sound of the preview.
+#include <random>
+#include <set>
+
+#include "common/files/settings.h"
+#include "editor/effects/pixels/bitmaps.h"
+#include "editor/production/formatparamspage.h"
+#include "editor/project/content/shownpictures.h"
+#include "editor/project/itempictures.h"
+#include "editor/render/frames/stillframes.h"
+#include "editor/render/sound/soundmixer.h"
+#include "recfile/editing/recordingedit.h"
+#include "recfile/recordingreader.h"
+#include "tests/editor/render/projectfixture.h"
+#include "tests/support/media.h"
+
+namespace {
+
+class EveryWay : public testing::TestWithParam<float>, protected ProjectFixture
+{
+protected:
+    EveryWay() : ProjectFixture(320, 240, GetParam()) {}
+
+    const Sequence& Film() const { return project.GetCurrentSequence(); }
+    FrameClock Clock() const { return FrameClock::OfRate(Film().FrameRate()); }
+
+    // Returns the numbers of the pictures that the preview shows, and -1 where it is black.
+    std::vector<int> Previewed() const
+    {
+        SourceFaults faults;
+        LayerReader reader(faults);
+        const auto content = std::make_shared<const ProjectContent>(project.Content());
+        std::vector<int> numbers;
+        for (int64_t frame = 0; frame < Clock().CountIn(project.GetDuration()); ++frame) {
+            const SharedImage still =
+                MakeStillFrame({content, Clock().MsOf(frame), {320, 240}}, Libraries(), reader);
+            numbers.push_back(FrameNumber(ToBitmap(*still).get()));
+        }
+        return numbers;
+    }
+    std::vector<double> Heard() const
+    {
+        constexpr PcmFormat format{2, 16, 44100};
+        SourceFaults faults;
+        const RenderItems items = PrepareRenderItems(project.Content(), 0);
+        return ClickTimes(SoundMixer(items, 0, format, faults).MixUntil(INT32_MAX), format.sampleRate,
+                          format.channels);
+    }
+
+    CString Join(const char* name)
+    {
+        const ExportResult result = Result(job.JoinRecordings(OutputPath(name)));
+        EXPECT_EQ(result.outcome, ExportResult::Done) << result.message;
+        return OutputPath(name);
+    }
+
+    // Cuts the clip like the timeline does, and removes one of the parts.
+    void Trim(int64_t cutMs, bool keepsStart)
+    {
+        project.Preview([&](ProjectContent& content) {
+            const int second = SplitBetweenPictures(content.sequence, Main, cutMs);
+            if (second > 0)
+                content.sequence.tracks[Main].items.erase(content.sequence.tracks[Main].items.begin() +
+                                                          second - !keepsStart);
+        });
+    }
+
+    void Compare()
+    {
+        const std::vector<int> shown = Previewed();
+        const std::vector<double> heard = Heard();
+        EXPECT_EQ(FrameNumbers(Produce("film.mp4")), shown);
+        ExpectClicks(ClickTimes(OutputPath("film.mp4")), heard);
+        EXPECT_EQ(FrameNumbers(Produce("film.mkv")), shown);
+        for (const char* name : {"film.wqn", "film.exe"}) {
+            SCOPED_TRACE(name);
+            EXPECT_EQ(RecordedNumbers(Produce(name)), shown);
+            ExpectClicks(RecordedClicks(OutputPath(name)), heard);
+            EXPECT_EQ(RecordedNumbers(Join(name)), shown) << "joined";
+            ExpectClicks(RecordedClicks(OutputPath(name)), heard);
+        }
+        ASSERT_EQ(Result(job.StartAudioExport(OutputPath("sound.mp3"))).outcome, ExportResult::Done);
+        ExpectClicks(ClickTimes(OutputPath("sound.mp3")), heard);
+
+        // Another rate repeats and skips pictures, but shows no others.
+        const std::set<int> all(shown.begin(), shown.end());
+        for (const double rate : {GetParam() * 2.0, GetParam() * 0.7})
+            for (const int number : FrameNumbers(Produce("other.mp4", {.frameRate = rate})))
+                EXPECT_TRUE(all.contains(number)) << "picture " << number << " at " << rate;
+
+        for (const TimelineItem& clip : Film().tracks[Main].items) {
+            const int64_t first = Clock().FirstFrom(clip.startMs);
+            project.SetPlayPosition(Clock().MsOf(first));
+            ASSERT_EQ(Result(job.SaveFrameAsBitmap(OutputPath("frame.bmp"))).outcome, ExportResult::Done);
+            EXPECT_EQ(FrameNumbers(OutputPath("frame.bmp")), std::vector{shown.at(size_t(first))});
+            EXPECT_TRUE(all.contains(FrameNumber(GetItemFrameAt(clip, clip.startMs).get()))) << "thumbnail";
+        }
+    }
+};
+
+} // namespace
+
+TEST_P(EveryWay, ShowsTheSamePicturesWithTheSameSound)
+{
+    const auto one = Source("one.wqz", TestRecording{.rate = GetParam(), .codec = Mp3Sound}),
+               other = Source("other.wqz", TestRecording{.rate = GetParam(), .firstNumber = 1000});
+    std::mt19937 random{1};
+    const auto below = [&](int limit) { return int64_t(random() % unsigned(limit)); };
+    for (int round = 0; round < 4 && !HasFailure(); ++round) {
+        SCOPED_TRACE(round);
+        project.Revert();
+        for (int clip = 0; clip < 4; ++clip) {
+            // The clips start between two frames, and after some of them there is a gap.
+            const int64_t from = below(3000), to = from + 300 + below(700),
+                          startMs = Film().tracks[Main].GetTrackLength() + (below(2) ? below(400) : 0);
+            Append(random() % 2 ? one : other, from, to, startMs);
+            Trim(startMs + 60 + below(200), random() % 2);
+        }
+        EXPECT_FALSE(SettingsOf(project.Content()).createFully);
+        Compare();
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Rates, EveryWay, testing::Values(15, 25, 30));
+
+// A recording can have speech and background music, which are two clips on the timeline.
+TEST(RenderExport, JoiningKeepsDeletedSpeechAway)
+{
+    ProjectFixture fixture;
+    const CString path = fixture.SourcePath("own.wqz"), music = fixture.SourcePath("music.mp3");
+    ASSERT_TRUE(TestRecording{.seconds = 2}.Write(path));
+    ASSERT_EQ(RunFFmpeg("-f lavfi -i \"aevalsrc=0.9*between(t\\,1\\,1.02)*sin(6283*t):s=44100:d=2\" \"" +
+                        music + "\""),
+              0);
+    ASSERT_TRUE(SetBackgroundMusic(path, music));
+    const std::vector<TimelineItem> items = BuildItemsFromMedia(path);
+    ASSERT_EQ(items.size(), 3u);
+    fixture.Append({items[0], items[2]}, 0, 2000);
+    const CString joined = fixture.OutputPath("joined.wqn");
+    ASSERT_EQ(fixture.Result(fixture.job.JoinRecordings(joined)).outcome, ExportResult::Done);
+    ExpectClicks(RecordedClicks(joined), {1000}, 30);
+}
+
+TEST(RenderExport, RecordingsKeepTheirOwnTextsAndPlaybackSettings)
+{
+    ProjectFixture fixture;
+    const CString texts = fixture.SourcePath("text.wqz");
+    WriteProfileStrings(texts + ".ini", "UserInfoEdit",
+                        {{"xianshiwenzi", "1"},
+                         {"shuipingjuli", "1000"},
+                         {"chuizhijuli", "1000"},
+                         {"shifouxianshiwenzibeijingse", "1"},
+                         {"beijingse", "255"},
+                         {"xianshineirong", "Mine"}});
+    const auto withText = fixture.Source(
+                   "text.wqz",
+                   TestRecording{.seconds = 1, .player = {{"putong", "1"}, {"chuangkoubiaoti", "Tour"}}}),
+               plain = fixture.Source("plain.wqz", TestRecording{.seconds = 1, .firstNumber = 100});
+    fixture.Append(withText, 0, 1000);
+    fixture.Append(plain, 0, 1000);
+    for (const bool joined : {false, true}) {
+        SCOPED_TRACE(joined);
+        const CString path = fixture.OutputPath("film.wqn");
+        ASSERT_EQ(
+            fixture.Result(joined ? fixture.job.JoinRecordings(path) : fixture.job.Run({.outputPath = path}))
+                .outcome,
+            ExportResult::Done);
+        RecordingReader reader;
+        ASSERT_TRUE(reader.Open(path));
+        EXPECT_EQ(FieldText(reader.overlays->player.title), "Tour");
+        const auto corner = [&](int frame) {
+            reader.Seek(frame, true);
+            Gdiplus::Color color;
+            reader.RenderFrame()->GetPixel(318, 238, &color);
+            return color.GetR() - color.GetB();
+        };
+        EXPECT_GT(corner(10), 150) << "the background of the text is red";
+        EXPECT_NEAR(corner(40), 0, 20);
+    }
+}
