@@ -52,7 +52,8 @@ ExportSettings WithTitleVideo(ExportSettings settings)
 
 DvdStep::DvdStep(const ExportSettings& chosen) : settings(chosen), folder(NewDatedFolder(chosen.outputFolder))
 {
-    settings.outputPath = Places().TempFolder() + "\\" + NewGuidString() + ".vob";
+    // Beside the result, because its disk is the one whose free space the user has seen.
+    settings.outputPath = chosen.outputFolder + "\\" + NewGuidString() + ".vob";
 }
 
 CString DvdStep::Image() const
@@ -66,6 +67,7 @@ void DvdStep::Run(const Production& production) const
     film.onProgress = [&](double done, const Picture* frame) {
         return production.onProgress(done * VideoPart, frame);
     };
+    CreateDirectoryW(WidePath(settings.outputFolder).c_str(), nullptr);
     film.RenderFilm(settings);
 
     // Finished results are kept even if a later step fails, and so is what another program has put there.
@@ -79,7 +81,6 @@ void DvdStep::Run(const Production& production) const
     DvdAuthoringJob job([&] { production.Report(done); });
     try {
         const CString xml = WriteAuthorXml();
-        CreateDirectoryW(WidePath(settings.outputFolder).c_str(), nullptr);
         if (!CreateDirectoryW(WidePath(folder).c_str(), nullptr)) FailToWrite(folder);
         unfinished = folder;
         job.RunDvdAuthor(folder, xml);

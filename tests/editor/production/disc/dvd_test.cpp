@@ -190,12 +190,14 @@ TEST(Dvd, AFailureDeletesNoFolderOfAnotherProgram)
 TEST(Dvd, TheVideoIsKeptIfTheDiscCannotBeSaved)
 {
     DiscFixture fixture;
-    EXPECT_TRUE(WriteTextToFile(fixture.Folder(), "no folder"));
-    const ExportResult result = fixture.Result(fixture.Start({}));
+    ASSERT_TRUE(fixture.Start({}));
+    CreateDirectoryW(Wide(fixture.Folder()).c_str(), nullptr);
+    EXPECT_TRUE(WriteTextToFile(fixture.step->Result(), "no folder"));
+    const ExportResult result = fixture.Result(true);
     EXPECT_EQ(result.outcome, ExportResult::Failed);
-    const CStringArray kept = ListFilesInFolder(Places().OutputFolder(), "*.vob");
+    const CStringArray kept = ListFilesInFolder(fixture.Folder(), "*.vob");
     ASSERT_EQ(kept.size(), 1u);
-    const CString video = Places().OutputFolder() + "\\" + kept[0];
+    const CString video = fixture.Folder() + "\\" + kept[0];
     EXPECT_THAT(result.message, HasSubstr(video));
     EXPECT_EQ(ProbeText(video, "v", "stream=codec_name"), "mpeg2video");
     EXPECT_EQ(fixture.LargeTemporaryFiles(), 0);
