@@ -132,6 +132,7 @@
 #define IDS_LIBRARY_UNREADABLE 662
 #define IDS_FILE_NOT_WRITTEN 663
 #define IDS_DISC_IS_LOST 664
+#define IDS_QUIZZES_ARE_LOST 679
 
 // Pictures: resources/images.txt
 #define IDI_PROGRAM 129

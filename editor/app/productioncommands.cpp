@@ -57,16 +57,19 @@ void ProductionCommands::QuickOutput(FormatMode mode)
 {
     const ExportSettings own = SettingsOf(project.Content());
     ExportSettings settings = quickOutput.value_or(own);
-    // The timeline or the size of the film may have changed since the last production.
+    // The film may have changed since the last production, or be another one.
     settings.createFully |= own.createFully;
-    if (const CSize size(own.width, own.height); size != sizeAtQuickOutput) {
-        settings.width = size.cx;
-        settings.height = size.cy;
+    if (own.width != filmAtQuickOutput.width || own.height != filmAtQuickOutput.height) {
+        settings.width = own.width;
+        settings.height = own.height;
     }
+    if (own.frameRate != filmAtQuickOutput.frameRate) settings.frameRate = own.frameRate;
+    if (own.sampleRate != filmAtQuickOutput.sampleRate) settings.sampleRate = own.sampleRate;
+    if (own.channels != filmAtQuickOutput.channels) settings.channels = own.channels;
     settings.formatMode = mode;
     if (QuickOutputDialog(settings, project.Content(), owner).DoModal() != IDOK) return;
     quickOutput = settings;
-    sizeAtQuickOutput = {own.width, own.height};
+    filmAtQuickOutput = own;
     const char* const message = mode == FormatMode::SelfPlaying ? "Creating EXE File  ..." : "Creating  ...";
     if (!Produce(message, [&](ExportJob& job) { return StartProduction(job, settings); })) return;
     AskWithCancel(DiskMessage, [path = settings.outputPath](const std::stop_token& stop) {

@@ -33,5 +33,5 @@ private:
     const DrawingLibraries& libraries;
     const CWnd& owner;
     std::optional<ExportSettings> quickOutput; // The next one starts with the values of the last one.
-    CSize sizeAtQuickOutput;                   // the project's frame size at that time
+    ExportSettings filmAtQuickOutput;          // the project's size and rates at that time
 };

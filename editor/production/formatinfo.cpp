@@ -69,8 +69,9 @@ std::vector<FormatInfo> LoadCatalogue(OutputKind kind)
         entries.begin(),
         {MakeFormatInfo(FormatMode::Recording, "Wqn Video", ".wqn", "IconRecording",
                         "The program's own format. It keeps the quizzes and needs our player."),
-         MakeFormatInfo(FormatMode::SelfPlaying, "Pendrolix Exe", ".exe", "IconProgram",
-                        "A program that plays the film and asks its quizzes on any Windows computer.")});
+         MakeFormatInfo(
+             FormatMode::SelfPlaying, "Pendrolix Exe", ".exe", "IconProgram",
+             "A program that plays the film and asks its quizzes on any computer with 64-bit Windows.")});
     entries.push_back(
         MakeFormatInfo(FormatMode::Swf, "Swf", ".swf", "IconAnimation",
                        "A Flash movie without sound, for older web pages and learning systems."));

@@ -3,6 +3,7 @@
 #include "common/text/strings.h"
 #include "editor/production/advancedsettings.h"
 #include "editor/production/resource.h"
+#include "editor/render/export/productions.h"
 #include "framework/app.h"
 #include "skin/painting/heading.h"
 
@@ -26,32 +27,29 @@ bool IsPlainRecording(const TimelineItem& clip, const VideoStreamInfo& film)
            clip.videoInfo.height == film.height;
 }
 
-bool IsOwnSound(const TimelineItem& clip, const TimelineItem& sound)
-{
-    return sound.itemKind == ItemKind::Audio && sound.sourcePath == clip.sourcePath &&
-           sound.startMs == clip.startMs && sound.lengthMs == clip.lengthMs &&
-           sound.trimInMs == clip.trimInMs && sound.audioLevels == AudioItemSettings();
-}
-
-// Joining only includes the recordings of the first track with their own sound. If a clip has no sound, the
-// user may have deleted it.
+// Joining only includes the pictures of the first track. The sound is that of the film.
 bool JoiningKeepsEverything(const ProjectContent& content)
 {
     const std::vector<Track>& tracks = content.sequence.tracks;
-    if (tracks.empty() || !content.callouts.empty() || !content.captions.empty() ||
+    if (!CanJoinRecordings(content.sequence) || !content.callouts.empty() || !content.captions.empty() ||
         !content.cursorEffects.empty())
         return false;
-    std::vector<TimelineItem> others;
-    for (const Track& track : tracks) {
-        if (!track.effectSet.entries.empty()) return false;
-        if (&track != &tracks.front()) others.insert(others.end(), track.items.begin(), track.items.end());
-    }
-    int64_t endMs = 0;
-    for (const TimelineItem& clip : tracks.front().items) {
-        if (!IsPlainRecording(clip, content.sequence.videoFormat) || clip.startMs != endMs) return false;
-        endMs = clip.EndMs();
-    }
-    return std::ranges::equal(tracks.front().items, others, IsOwnSound);
+    return std::ranges::all_of(tracks,
+                               [&](const Track& track) {
+                                   return track.effectSet.entries.empty() &&
+                                          (track.trackType == TrackType::Audio || track.items.empty() ||
+                                           &track == &tracks.front());
+                               }) &&
+           std::ranges::all_of(tracks.front().items, [&](const TimelineItem& clip) {
+               return IsPlainRecording(clip, content.sequence.videoFormat);
+           });
+}
+
+// Also accepts a decimal comma.
+double ParseRate(CString text)
+{
+    std::ranges::replace(text, ',', '.');
+    return atof(text.c_str());
 }
 
 } // namespace
@@ -81,7 +79,7 @@ bool FormatParamsPage::OnInitDialog()
     SkinDialog::OnInitDialog();
     CStringArray rates;
     for (int rate = 1; rate <= ListedRates; ++rate) rates.push_back(std::to_string(rate));
-    FillList(frameRates, rates, std::to_string(std::max(1, int(start.frameRate))));
+    FillList(frameRates, rates, Format("%.5g", std::max(start.frameRate, 1.0)));
     FillList(resolutions,
              {"240*160", "320*240", "480*272", "480*320", "480*368", "512*384", "640*480", "720*480",
               "720*576", "1280*720", "1440*1080", "1920*1080"},
@@ -106,7 +104,7 @@ void FormatParamsPage::EnableLists(bool enable)
 
 bool FormatParamsPage::Collect(ExportSettings& settings)
 {
-    const double rate = atof(frameRates.GetText().c_str());
+    const double rate = ParseRate(frameRates.GetText());
     const CSize size = ParseResolution(resolutions.GetText());
     const int sampleRate = atoi(sampleRates.GetText().c_str());
     if (!(rate >= 1 && rate <= HighestRate))

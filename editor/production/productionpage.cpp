@@ -30,12 +30,21 @@ namespace {
 constexpr char DiskMessage[] = "Loading ..."; // shown while a disk doesn't respond
 constexpr int SoundTimer = 6, SoundPeriod = 200, PlaceholderSize = 64;
 
+bool LosesQuizzes(const ExportSettings& settings, const ProjectContent& content)
+{
+    const bool keepsThem =
+        settings.kind == OutputKind::File &&
+        (settings.formatMode == FormatMode::Recording || settings.formatMode == FormatMode::SelfPlaying);
+    return !keepsThem && !content.quizItems.empty();
+}
+
 CString Summary(ExportSettings settings, const ProjectContent& content)
 {
     const Sequence& sequence = content.sequence;
     if (settings.JoinsRecordings()) return "The recordings of the first track, joined as they are.";
     const auto either = [](auto chosen, auto own) { return chosen ? chosen : own; };
-    CString text = "Length: " + FormatClock(sequence.GetDuration() + 500);
+    CString text = "Length: " + FormatClock(content.sequence.GetDuration() + 500);
+    if (LosesQuizzes(settings, content)) text += ", no quizzes";
     if (settings.kind == OutputKind::Disk) settings.outputPath = "film.vob";
     const auto [pictures, sound] = StreamsOf(settings, content);
     if (pictures)
@@ -306,7 +315,10 @@ void ProductionPage::OnEnd(const ExportResult& result)
     done = 1;
     if (!wasStopped) CarryOutAction();
     // Asks first, because the folder would hide the question, and plays last, because it would hide the film.
-    const bool plays = AfxMessageBox(IDS_PLAY_PRODUCTION, MB_OKCANCEL) == IDOK;
+    CString question = LoadText(IDS_PLAY_PRODUCTION);
+    if (LosesQuizzes(settings, project.Content()))
+        question = LoadText(IDS_QUIZZES_ARE_LOST) + "\n" + question;
+    const bool plays = AfxMessageBox(question, MB_OKCANCEL) == IDOK;
     AskWithCancel(DiskMessage, [path = disc ? disc->Result() : settings.outputPath](
                                    const std::stop_token& stop) { return OpenFolderSelectFile(path, stop); });
     if (plays) Play(disc ? disc->TitleFile() : settings.outputPath);

@@ -89,9 +89,9 @@ TEST_F(QuickOutputs, JoiningIsOnlyPreselectedIfNothingIsLost)
         {"cursor", [](ProjectContent& c) { c.cursorEffects.emplace_back(); }},
         {"effect", [](ProjectContent& c) { c.sequence.tracks[0].effectSet.entries.emplace_back(); }},
         {"transition", [](ProjectContent& c) { c.sequence.tracks[0].items[0].itemTransition.emplace(); }},
-        {"deleted sound", [](ProjectContent& c) { c.sequence.tracks[1].items.clear(); }},
-        {"moved sound", [](ProjectContent& c) { c.sequence.tracks[1].items[0].startMs = 500; }},
-        {"music", [](ProjectContent& c) { c.sequence.tracks[1].items.emplace_back(); }}};
+        {"picture above", [](ProjectContent& c) {
+             c.sequence.tracks[c.sequence.AddTrack(2, TrackType::Video)].items.emplace_back();
+         }}};
     for (const auto& [name, edit] : edits) {
         ProjectContent content = plain;
         edit(content);
@@ -102,6 +102,32 @@ TEST_F(QuickOutputs, JoiningIsOnlyPreselectedIfNothingIsLost)
     editor.Project().Change([](ProjectContent& content) { content.sequence.tracks[1].items.clear(); });
     EXPECT_EQ(Create(ID_QUICK_RECORDING_OUTPUT, "silent"), completed);
     EXPECT_TRUE(RecordedClicks(editor.PathOf("silent.wqn")).empty());
+}
+
+TEST_F(QuickOutputs, TakeTheRateAndTheSoundOfEachFilm)
+{
+    const auto look = [&](CString& rate, CString& sound) {
+        return [&](HWND dialog) {
+            Click(Shown(dialog, IDC_CREATE_FULLY));
+            rate = WindowText(Shown(dialog, IDC_FRAME_RATE));
+            sound = WindowText(Shown(dialog, IDC_SAMPLE_RATE));
+        };
+    };
+    CString rate, sound;
+    Create(ID_QUICK_RECORDING_OUTPUT, "first", look(rate, sound));
+    EXPECT_EQ(rate + " " + sound, "25 44100 Hz");
+    editor.Project().Change([](ProjectContent& content) {
+        content.sequence.videoFormat.frameRate = 29.97f;
+        content.sequence.audioFormat.sampleRate = 22050;
+    });
+    Create(ID_QUICK_RECORDING_OUTPUT, "second", look(rate, sound));
+    EXPECT_EQ(rate + " " + sound, "29.97 22050 Hz");
+    EXPECT_EQ(RecordedNumbers(editor.PathOf("second.wqn")).size(), 60u);
+    Create(ID_QUICK_RECORDING_OUTPUT, "third", [](HWND dialog) {
+        Click(Shown(dialog, IDC_CREATE_FULLY));
+        SetWindowTextW(Shown(dialog, IDC_FRAME_RATE), L"7,5");
+    });
+    EXPECT_EQ(RecordedNumbers(editor.PathOf("third.wqn")).size(), 15u);
 }
 
 TEST_F(QuickOutputs, JoiningThatLosesSomethingIsAskedAbout)
