@@ -53,7 +53,7 @@ FramePtr MediaEncoder::Convert(const EncoderFrame& picture) const
     if (!converted || ScaleFrameToBuffer(picture, scaler, *converted) < 0) return nullptr;
     if (place.Size() == size) return converted;
     FramePtr framed = take(framedPool, size);
-    return framed && AddBars(*converted, place.TopLeft(), *framed) >= 0 ? std::move(framed) : nullptr;
+    return framed && AddBars(*converted, place.left, place.top, *framed) >= 0 ? std::move(framed) : nullptr;
 }
 
 int MediaEncoder::EncodeFrame(const EncoderFrame& picture)

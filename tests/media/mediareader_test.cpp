@@ -128,6 +128,31 @@ TEST_F(PixelFormats, AllKeepTheirColours)
     }
 }
 
+// In a film with HLG, white paper has three quarters of the signal. Without a conversion it would be grey.
+TEST_F(PixelFormats, HdrFilmsGetTheColoursOfAScreen)
+{
+    const CString film = folder.path + "\\hdr.mp4";
+    for (const char* format : {"yuv420p10le", "yuv422p10le", "yuv420p"}) {
+        SCOPED_TRACE(format);
+        ASSERT_EQ(0,
+                  RunFFmpeg(CString("-f lavfi -i \"color=s=102x52:r=10:d=0.5,format=yuv420p10le,"
+                                    "geq=lum=721:cb=512:cr=512,format=") +
+                            format +
+                            ",setparams=colorspace=bt2020nc:color_trc=arib-std-b67:color_primaries=bt2020\" "
+                            "-c:v libx264 -y " +
+                            film));
+        MediaReader reader;
+        ASSERT_EQ(1, reader.Open(film));
+        const ImagePtr bitmap = reader.GetFrameAtTime(0, 0);
+        ASSERT_TRUE(bitmap);
+        Gdiplus::Color shown;
+        bitmap->GetPixel(50, 25, &shown);
+        EXPECT_NEAR(228, shown.GetR(), 4);
+        EXPECT_NEAR(228, shown.GetG(), 4);
+        EXPECT_NEAR(228, shown.GetB(), 4);
+    }
+}
+
 TEST_F(Film, OfAPhoneIsUpright)
 {
     const CString film = Make("-f lavfi -i testsrc2=s=192x128:r=10:d=1 -g 5 -pix_fmt yuv420p", "film.mp4");
