@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "common/drawing/fitting.h"
+#include "media/engine/input/framerepair.h"
 #include "media/framerate.h"
 
 // Sets everything but the size.
