@@ -65,7 +65,7 @@ TEST(FilmWriter, CutsPhoneFilmsForAllPlayers)
     ASSERT_EQ(0, RunFFmpeg("-f lavfi -i testsrc2=s=320x180:r=30:d=9 -c:v libx264 -pix_fmt yuv420p10le \"" +
                            source + "\""));
     ASSERT_TRUE(EncodePart(source, 500, 8500, target, [](double) { return true; }));
-    EXPECT_EQ("yuv420p", ProbeText(target, "v", "pix_fmt"));
+    EXPECT_EQ("yuv420p", ProbeText(target, "v", "stream=pix_fmt"));
     const CString keys = Probe(target, "frame=pict_type", "-skip_frame nokey -select_streams v");
     EXPECT_LE(4, std::ranges::count(keys, 'I')) << keys;
 }
