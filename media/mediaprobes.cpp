@@ -21,6 +21,13 @@ double FrameRateOf(const AVStream& stream)
     return 0;
 }
 
+// Returns whether it is a rate such as 25, 12.5 or 29.97. The average of irregular pictures is another one.
+bool IsRegular(double rate)
+{
+    const auto isWhole = [](double number) { return std::abs(number - std::round(number)) < 0.004; };
+    return isWhole(rate * 4) || isWhole(rate * 1.001);
+}
+
 // Many phones and screen recorders omit pictures. In some formats, the rate of such a film is only that of
 // its time stamps, for example 1000.
 bool IsUneven(const AVStream& stream, int64_t durationMs)
@@ -28,7 +35,7 @@ bool IsUneven(const AVStream& stream, int64_t durationMs)
     constexpr double leastDifference = 0.5; // in pictures, because the average is rounded
     constexpr double highestRate = 300;
     const double average = av_q2d(stream.avg_frame_rate), smallest = av_q2d(stream.r_frame_rate);
-    return FrameRateOf(stream) > highestRate ||
+    return FrameRateOf(stream) > highestRate || !IsRegular(FrameRateOf(stream)) ||
            (average > 0 && smallest > 0 &&
             std::abs(smallest - average) * double(durationMs) / 1000 > leastDifference);
 }
@@ -49,7 +56,9 @@ float CommonRate(MediaInput& input, int stream)
     std::ranges::sort(distances);
     const double seconds = double(distances[distances.size() / share]) * av_q2d(input.Stream().time_base);
     const double exact = av_q2d(input.Stream().r_frame_rate); // such as 29.97
-    const auto isNearExact = [exact](double rate) { return std::abs(exact / rate - 1) < 0.02; };
+    const auto isNearExact = [exact](double rate) {
+        return IsRegular(exact) && std::abs(exact / rate - 1) < 0.02;
+    };
     if (isNearExact(1 / seconds)) return float(exact);
     if (seconds < 1 / highest || seconds > 1 / lowest) return usual;
     const double rate =

@@ -110,9 +110,11 @@ TEST_P(EveryWay, ShowsTheSamePicturesWithTheSameSound)
         SCOPED_TRACE(round);
         project.Revert();
         for (int clip = 0; clip < 4; ++clip) {
-            // The clips start between two frames, and after some of them there is a gap.
-            const int64_t from = below(3000), to = from + 300 + below(700),
-                          startMs = Film().tracks[Main].GetTrackLength() + (below(2) ? below(400) : 0);
+            // Each clip has one click, and some follow a gap.
+            const int64_t second = below(3) * 1000, from = second + below(450),
+                          to = second + 600 + below(350),
+                          earliest = Film().tracks[Main].GetTrackLength() + (below(2) ? below(400) : 0),
+                          startMs = Clock().MsOf(Clock().FirstFrom(earliest));
             Append(random() % 2 ? one : other, from, to, startMs);
             Trim(startMs + 60 + below(200), random() % 2);
         }
