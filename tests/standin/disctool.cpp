@@ -18,12 +18,20 @@
 
 namespace {
 
+CString Replaced(CString text, std::string_view what, std::string_view by)
+{
+    for (size_t at = 0; (at = text.find(what, at)) != CString::npos; at += by.size())
+        text.replace(at, what.size(), by);
+    return text;
+}
+
 CString WithUnixPaths(const CString& xml)
 {
     CString text = ReadTextFile(xml), converted;
     for (std::smatch path; std::regex_search(text, path, std::regex(R"([A-Z]:\\[^"]*)"));
          text = path.suffix())
-        converted += path.prefix().str() + UnixPath(path.str());
+        converted +=
+            path.prefix().str() + Replaced(UnixPath(Replaced(path.str(), "&amp;", "&")), "&", "&amp;");
     std::ignore = WriteTextToFile(xml + ".unix", converted + text);
     return xml + ".unix";
 }
@@ -53,7 +61,7 @@ int Pretend(const CString& name, const CStringArray& arguments, const CString& o
     const CString xml = ReadTextFile(arguments.back());
     const bool hasVideo =
         name == "dvdauthor" && std::regex_search(xml, video, std::regex(R"-(file="([^"]*)")-"));
-    return FileExists(hasVideo ? video.str(1) : arguments.back()) ? 0 : 1;
+    return FileExists(hasVideo ? Replaced(video.str(1), "&amp;", "&") : arguments.back()) ? 0 : 1;
 }
 
 } // namespace
