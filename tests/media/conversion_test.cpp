@@ -270,6 +270,15 @@ TEST_F(Conversion, ReportsAtOnceThatTheTargetIsInUse)
     EXPECT_EQ("old", ReadWholeFile(target));
 }
 
+// The encoder for WMV refuses more than two channels and 48,000 Hz, and doesn't say so before.
+TEST_F(Conversion, FitsStudioSoundIntoWmv)
+{
+    const CString studio = Path("studio.mkv");
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i sine=d=1:r=96000 -ac 6 -c:a pcm_s16le " + studio));
+    ASSERT_EQ(0, Convert(studio, {}, Path("film.wmv"))) << engine.Message();
+    EXPECT_EQ("wmav2 48000 2", Describe(Path("film.wmv")));
+}
+
 TEST_F(Conversion, ReadsTheStandardInput)
 {
     const CString source = Path("source.mkv"); // a format that can be read without seeking

@@ -1,11 +1,15 @@
 #include "media/engine/input/mediainput.h"
 
 #include <algorithm>
+#include <cstring>
 #include <map>
 
 #include "media/engine/codecs.h"
+#include "media/engine/input/asfpackets.h"
+#include "media/engine/input/aviindex.h"
 #include "media/engine/input/selfcontained.h"
 #include "media/engine/input/soundtimes.h"
+#include "media/engine/output/localfile.h"
 #ifdef _WIN32
 #include "framework/file.h"
 #endif
@@ -58,6 +62,7 @@ void MediaInput::Close()
     atStart = true;
     awaitsKey = awaitsWhole = packetWaits = false;
     decodingTimes.clear();
+    isCutShort.reset();
 }
 
 int64_t MediaInput::MeasureDuration()
@@ -184,13 +189,25 @@ bool MediaInput::IsCutShortBefore(int64_t time) const
     if (!file || stream < 0 || !readFailed || readUntil == INT64_MIN) return false;
     if (file->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE) return false; // only an estimate
     const AVStream& own = Stream();
+    const int64_t end = av_sat_sub64(av_rescale_q(readUntil, own.time_base, AV_TIME_BASE_Q), Start());
+    if (end >= time) return false;
+    const std::string_view format = file->iformat->name;
+    // WMV files only state the duration of the whole film, and a stream may end earlier.
+    if (format == "asf") return IsFileCutShort(IsCutShortAsf);
     int64_t announced = 0;
     if (own.duration != AV_NOPTS_VALUE)
         announced = av_rescale_q(own.duration, own.time_base, AV_TIME_BASE_Q);
     else if (const AVDictionaryEntry* tag = av_dict_get(own.metadata, "DURATION", nullptr, 0))
         av_parse_time(&announced, tag->value, 1);
-    const int64_t end = av_sat_sub64(av_rescale_q(readUntil, own.time_base, AV_TIME_BASE_Q), Start());
-    return end < time && end < announced - AV_TIME_BASE;
+    if (end >= announced - AV_TIME_BASE) return false;
+    // AVI files may end with repetitions of a picture, which have no data.
+    return format != "avi" || IsFileCutShort(IsCutShortAvi);
+}
+
+bool MediaInput::IsFileCutShort(bool (*check)(const std::filesystem::path& path)) const
+{
+    if (!isCutShort) isCutShort = check(LocalPath(path));
+    return *isCutShort;
 }
 
 int MediaInput::ReadFrame(AVFrame& frame)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <deque>
+#include <filesystem>
 #include <stop_token>
 
 #include "media/engine/ffmpeg.h"
@@ -55,6 +56,7 @@ private:
     int ReadPacket();
     int SendPacket();
     void TakeTime(AVFrame& frame);
+    bool IsFileCutShort(bool (*check)(const std::filesystem::path& path)) const;
 
     CString path;
     std::stop_token stopped;
@@ -67,7 +69,8 @@ private:
     bool awaitsKey = false;   // After a seek, some demuxers are between two key frames.
     bool awaitsWhole = false; // The first pictures may then lack their reference pictures.
     bool packetWaits = false;
-    int64_t readUntil = INT64_MIN;     // the end of the latest packet so far, in the stream's time base
-    bool readFailed = false;           // the last read returned no packet
-    std::deque<int64_t> decodingTimes; // of the packets in the decoder, if the file has no others
+    int64_t readUntil = INT64_MIN;          // the end of the latest packet so far, in the stream's time base
+    bool readFailed = false;                // the last read returned no packet
+    mutable std::optional<bool> isCutShort; // the result of IsFileCutShort, once it was needed
+    std::deque<int64_t> decodingTimes;      // of the packets in the decoder, if the file has no others
 };
