@@ -82,8 +82,8 @@ private:
     {
         const TimelineItem& item = Item();
         const AudioItemSettings& levels = item.audioLevels;
-        const int64_t fadeInStart = SampleAt(item.startMs, format),
-                      fadeOutEnd = SampleAt(item.EndMs(), format);
+        const int64_t fadeInStart = SampleAt(item.startMs - item.fadeInBeforeMs, format),
+                      fadeOutEnd = SampleAt(item.EndMs() + item.fadeOutAfterMs, format);
         const auto faded = [this](int64_t distance, int hundredths) {
             return hundredths > 0 ? std::min(1.0, distance * 100.0 / hundredths / format.sampleRate) : 1.0;
         };
