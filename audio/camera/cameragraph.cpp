@@ -110,9 +110,14 @@ CameraGraph::~CameraGraph()
     if (control) control->Stop();
 }
 
-bool CameraGraph::BindDevice(int index)
+bool CameraGraph::BindDevice(int index, const CString& name)
 {
     const std::vector<ComPtr<IMoniker>> cameras = ListCameras();
+    const auto hasName = [&](const ComPtr<IMoniker>& camera) {
+        return DeviceProperty(camera.Get(), L"FriendlyName") == name;
+    };
+    if (!name.empty() && (size_t(index) >= cameras.size() || !hasName(cameras[index])))
+        index = int(std::ranges::find_if(cameras, hasName) - cameras.begin());
     return size_t(index) < cameras.size() &&
            SUCCEEDED(cameras[index]->BindToObject(nullptr, nullptr, IID_PPV_ARGS(&source)));
 }

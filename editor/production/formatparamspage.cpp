@@ -3,6 +3,7 @@
 #include "common/text/strings.h"
 #include "editor/production/advancedsettings.h"
 #include "editor/production/resource.h"
+#include "editor/render/sound/soundmixer.h"
 #include "framework/app.h"
 #include "skin/painting/heading.h"
 
@@ -59,12 +60,13 @@ bool JoiningKeepsEverything(const ProjectContent& content)
 ExportSettings SettingsOf(const ProjectContent& content)
 {
     const Sequence& sequence = content.sequence;
+    const PcmFormat sound = SoundFormatOf(sequence);
     return {.createFully = !JoiningKeepsEverything(content),
             .frameRate = sequence.FrameRate(),
             .width = sequence.videoFormat.width,
             .height = sequence.videoFormat.height,
-            .sampleRate = sequence.audioFormat.sampleRate,
-            .channels = sequence.audioFormat.channels};
+            .sampleRate = sound.sampleRate,
+            .channels = sound.channels};
 }
 
 FormatParamsPage::FormatParamsPage(int templateId, const ExportSettings& start)

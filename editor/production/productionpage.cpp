@@ -15,6 +15,7 @@
 #include "editor/production/resource.h"
 #include "editor/project/timelineproject.h"
 #include "editor/render/export/exportwriter.h"
+#include "editor/render/sound/soundmixer.h"
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"
@@ -42,9 +43,9 @@ CString Summary(ExportSettings settings, const ProjectContent& content)
         text += Format("\nVideo: %d*%d, %.4g fps", either(settings.width, sequence.videoFormat.width),
                        either(settings.height, sequence.videoFormat.height),
                        either(settings.frameRate, sequence.FrameRate()));
+    const PcmFormat format = SoundFormatOf(sequence, settings.sampleRate, settings.channels);
     if (sound)
-        text += Format("\nAudio: %d Hz, %s", either(settings.sampleRate, sequence.audioFormat.sampleRate),
-                       either(settings.channels, sequence.audioFormat.channels) == 1 ? "mono" : "stereo");
+        text += Format("\nAudio: %d Hz, %s", format.sampleRate, format.channels == 1 ? "mono" : "stereo");
     return text;
 }
 

@@ -40,9 +40,8 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, s
         items.push_back(ItemOf(ItemKind::Video, path, length));
         items.back().videoInfo = film;
     }
-    // A recording's sounds are played together. Those of a film are alternatives, so use the first.
-    if (!recording && sounds.size() > 1) sounds.resize(1);
     for (const AudioStreamInfo& sound : sounds) {
+        if (sound.isAlternative) continue;
         items.push_back(
             ItemOf(ItemKind::Audio, path, recording ? sound.duration * 1000.0 : double(info.sourceRangeMs)));
         items.back().audioInfo = sound;

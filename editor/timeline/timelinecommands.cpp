@@ -4,6 +4,7 @@
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/clip/imagepropertiesdialog.h"
 #include "editor/effects/pixels/picturefiles.h"
+#include "editor/places.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
@@ -20,12 +21,21 @@
 
 namespace {
 
-// Splits the track at the marks and returns the index of the clip between them.
+// Splits the track at the marks and returns the index of the clip between them. If the film shows no picture
+// of it, tells the user and returns -1.
 int CutAtMarks(Sequence& sequence, int track, TimeSpan part)
 {
-    SplitBetweenPictures(sequence, track, part.startMs);
-    SplitBetweenPictures(sequence, track, part.endMs);
-    return sequence.tracks[track].FindItemIndexAt(part.startMs);
+    Sequence cut = sequence;
+    SplitBetweenPictures(cut, track, part.startMs);
+    SplitBetweenPictures(cut, track, part.endMs);
+    const int index = cut.tracks[track].FindItemIndexAt(part.startMs);
+    const TimelineItem* clip = cut.GetItem(track, index);
+    if (!clip || clip->startMs != part.startMs || clip->EndMs() != part.endMs) {
+        AfxMessageBox(IDS_NOTHING_BETWEEN_MARKS);
+        return -1;
+    }
+    sequence = std::move(cut);
+    return index;
 }
 
 bool ShowsNothing(const ProjectContent& content, int track)
@@ -150,8 +160,10 @@ void TimelineCommands::Cut()
     if (!SelectClip() || !CheckUnlocked(project.CurrentTrackIndex())) return;
     const int track = project.CurrentTrackIndex();
     const TimeSpan part = *SelectedPart();
-    int index = -1;
-    project.Change([&](ProjectContent& content) { index = CutAtMarks(content.sequence, track, part); });
+    Sequence cut = project.GetCurrentSequence();
+    const int index = CutAtMarks(cut, track, part);
+    if (index < 0) return;
+    project.Change([&](ProjectContent& content) { content.sequence = cut; });
     clipboard = {project.GetCurrentSequence().tracks[track].items[index], track, project.Content()};
     clipboardWasCut = true;
     project.Select({ElementKind::Item, index, track});
@@ -163,6 +175,7 @@ void TimelineCommands::Copy()
     const int track = project.CurrentTrackIndex();
     Sequence cut = project.GetCurrentSequence();
     const int index = CutAtMarks(cut, track, *SelectedPart());
+    if (index < 0) return;
     clipboard = {cut.tracks[track].items[index], track, project.Content()};
     clipboardWasCut = false;
 }
@@ -231,6 +244,7 @@ void TimelineCommands::Reset()
 {
     marked.reset();
     clipboard.reset();
+    isSpeech.clear();
 }
 
 // Edits that move clips.
@@ -254,7 +268,10 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
                                  const TakenClip* copied)
 {
     const Element put = PreviewAndSelect(before, taken, edit);
-    if (const auto inSync = MoveAllAlong(project.Content(), before, taken, put, copied)) OfferInSync(*inSync);
+    const std::vector<ClipShift> shifts = ShiftsOf(before, project.GetCurrentSequence(), taken, put);
+    const FollowingSounds following = AskWhatFollows(before, shifts);
+    if (const auto inSync = MoveAllAlong(project.Content(), before, shifts, following, put, copied))
+        OfferInSync(*inSync);
     project.Commit();
 }
 
@@ -270,13 +287,27 @@ Element TimelineCommands::PreviewAndSelect(const Sequence& before, Element taken
     return put;
 }
 
+FollowingSounds TimelineCommands::AskWhatFollows(const Sequence& before, const std::vector<ClipShift>& shifts)
+{
+    FollowingSounds following = FollowingSounds::All;
+    for (const CString& path : SoundsOfUnknownUse(before, project.GetCurrentSequence(), shifts)) {
+        if (!isSpeech.contains(path))
+            isSpeech[path] =
+                IsVoiceRecordingName(path) ||
+                AfxMessageBox(Format(LoadText(IDS_IS_SPEECH).c_str(), GetFileNameOfPath(path).c_str()),
+                              MB_YESNO) == IDYES;
+        if (isSpeech[path]) following.speech.insert(path);
+    }
+    return following;
+}
+
 // Returns the edited content with all sounds and other records at the new places of their pictures, or
 // nothing if the sounds don't fit there.
 std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edited, const Sequence& before,
-                                                             Element taken, Element put,
+                                                             const std::vector<ClipShift>& shifts,
+                                                             const FollowingSounds& following, Element put,
                                                              const TakenClip* copied)
 {
-    const std::vector<ClipShift> shifts = ShiftsOf(before, edited.sequence, taken, put);
     TakeRecordsAlong(edited, before, shifts);
     std::vector<TimelineItem> sounds;
     const TimeSpan now = edited.SpanOf(put);
@@ -285,7 +316,7 @@ std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edit
         for (TimelineItem& sound : sounds) sound.startMs += now.startMs;
         CopyRecordsAlong(edited, copied->content, {copied->item, copied->track, put.track, now});
     }
-    if (!TakeSoundsAlong(edited.sequence, before, shifts, FollowingSounds::All, std::move(sounds))) return {};
+    if (!TakeSoundsAlong(edited.sequence, before, shifts, following, std::move(sounds))) return {};
     return edited;
 }
 
@@ -326,8 +357,10 @@ void TimelineCommands::RemoveItem(TimeSpan part)
     if (!CheckUnlocked(track)) return;
     Sequence cut = project.GetCurrentSequence();
     const Element clip{ElementKind::Item, CutAtMarks(cut, track, part), track};
+    if (clip.index < 0) return;
     marked.reset();
     Rearrange(cut, clip, [&](ProjectContent& content) {
+        content.sequence.tracks[track].PassOnEnds(clip.index);
         content.Remove(clip);
         return Element{};
     });
@@ -371,9 +404,13 @@ void TimelineCommands::EditSoundProperties()
     if (!CheckUnlocked(clip.track)) return;
     AudioItemPropertiesDialog dialog(project.GetCurrentItem()->audioLevels);
     if (dialog.DoModal() != IDOK) return;
+    int64_t missingMs = 0;
     project.Change([&](ProjectContent& content) {
-        content.sequence.GetItem(clip.track, clip.index)->audioLevels = dialog.settings;
+        missingMs = content.sequence.tracks[clip.track].SetAudioLevels(clip.index, dialog.settings);
     });
+    constexpr int64_t audibleMs = 20;
+    if (missingMs > audibleMs)
+        AfxMessageBox(Format(LoadText(IDS_SOUND_NEEDS_ROOM).c_str(), double(missingMs) / 1000));
 }
 
 void TimelineCommands::EditPictureProperties()
@@ -477,17 +514,20 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     const auto sound = std::ranges::find(items, ItemKind::Audio, &TimelineItem::itemKind);
     if (takesSound && !CheckUnlocked(track)) return;
     if (takesSound ? sound != items.end()
-                   : sound == items.begin() && (!row || row->trackType == TrackType::Video))
-        return ImportSound(*sound, track, ms);
+                   : sound == items.begin() && (!row || row->trackType == TrackType::Video)) {
+        std::erase_if(items, [](const TimelineItem& item) { return item.itemKind != ItemKind::Audio; });
+        return ImportSounds(std::move(items), track, ms);
+    }
     // If no track is selected, uses the first suitable one.
     if (!row) track = before.sequence.FirstTrackOfType(TrackType::Video);
     if (track >= 0 && !CheckUnlocked(track)) return;
     // A film's own sound always follows. The question is about everything else.
     const auto takeAlong = [&] {
+        const std::vector<ClipShift> shifts =
+            ShiftsOf(before.sequence, project.GetCurrentSequence(), {}, project.Selection());
         ProjectContent inSync = before;
-        const Element added = inSync.AddMedia(track, ms, items, FollowingSounds::All);
+        inSync.AddMedia(track, ms, items, AskWhatFollows(before.sequence, shifts));
         TakeTrackIds(inSync.sequence, project.GetCurrentSequence());
-        const std::vector<ClipShift> shifts = ShiftsOf(before.sequence, inSync.sequence, {}, added);
         TakeRecordsAlong(inSync, before.sequence, shifts);
         // After the last clip nothing moves. Records beyond the end of the film just become visible.
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
@@ -498,12 +538,21 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     if (project.AddItemsAt(track, ms, items, takeAlong) < 0) AfxMessageBox(IDS_WRONG_TRACK_TYPE);
 }
 
-void TimelineCommands::ImportSound(TimelineItem sound, int currentTrack, int64_t ms)
+void TimelineCommands::ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms)
 {
-    sound.startMs = ms;
-    Element added;
-    if (!project.Change([&](ProjectContent& content) { added = content.AddSound(sound, currentTrack); }))
-        AfxMessageBox(IDS_TOO_MANY_TRACKS);
+    Element first;
+    const bool isAdded = project.Change([&](ProjectContent& content) {
+        const ProjectContent before = content;
+        for (TimelineItem& sound : sounds) {
+            sound.startMs = ms;
+            const Element added = content.AddSound(std::move(sound), currentTrack);
+            if (!first) first = added;
+            if (added) continue;
+            content = before;
+            return;
+        }
+    });
+    if (!isAdded) return void(AfxMessageBox(IDS_TOO_MANY_TRACKS));
     // Otherwise, the current track stays selected, because the user is editing the film there.
-    if (added && added.track == currentTrack) project.Select(added);
+    if (first.track == currentTrack) project.Select(first);
 }

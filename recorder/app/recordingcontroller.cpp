@@ -99,7 +99,7 @@ void RecordingController::StartWebcamBeside()
 void RecordingController::StartWebcamAlone(RecorderSettings used)
 {
     const CameraFormat format = CameraFormatOf(WebcamParamsOf(settings));
-    camera.Start(settings.webcamNumber, format);
+    camera.Start(settings.webcamNumber, format, settings.webcamName);
     WaitWithMessages([this] { return camera.GetState() != WebcamCapture::Opening; }, TimeForCamera);
     if (camera.GetState() != WebcamCapture::Running) {
         const CString fault = DescribeCameraFault(std::max(camera.GetState(), WebcamCapture::NoCamera));

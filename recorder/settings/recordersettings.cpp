@@ -60,6 +60,7 @@ SettingsSection DestinationSection(RecorderSettings& settings)
              {"luxiangshiyincangben", &settings.hideWhileRecording},   // hide this window while recording
              {"luzhishexiangtou", &settings.recordWebcam},             // record the camera
              {"shexiangtou_bianhao", &settings.webcamNumber},          // number of the camera
+             {"shexiangtou_mingcheng", &settings.webcamName},          // its name
              {"shexiangtou_kuan", &settings.webcamWidth},              // its width
              {"shexiangtou_gao", &settings.webcamHeight},              // its height
              {"shexiangtou_zhiliang", &settings.webcamQuality},        // its quality

@@ -53,7 +53,8 @@ struct RecorderSettings
 
     bool recordWebcam = false, webcamSound = false;
     int webcamNumber = 0, webcamWidth = 0, webcamHeight = 0, webcamQuality = 0;
-    int rotation = 0; // quarter turns, clockwise; reset at every start
+    CString webcamName; // replaces the number if the webcam has got another one
+    int rotation = 0;   // quarter turns, clockwise; reset at every start
 
     AviCompressorChoice aviCompressor; // not stored
 

@@ -186,7 +186,7 @@ void ProjectContent::Remove(const Element& element)
 }
 
 Element ProjectContent::AddMedia(int track, int64_t ms, std::vector<TimelineItem> items,
-                                 FollowingSounds following)
+                                 const FollowingSounds& following)
 {
     const Track* row = sequence.GetTrack(track);
     if (!row || row->locked) return {};

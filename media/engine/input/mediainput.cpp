@@ -63,6 +63,13 @@ void MediaInput::Close()
     awaitsKey = awaitsWhole = packetWaits = false;
     decodingTimes.clear();
     isCutShort.reset();
+    places.clear();
+    countsTimes = false;
+}
+
+bool MediaInput::HasEstimatedPlaces() const
+{
+    return !strcmp(file->iformat->name, "mp3");
 }
 
 int64_t MediaInput::MeasureDuration()
@@ -155,12 +162,23 @@ int MediaInput::ReadPacket()
         if (result < 0) return result;
         if (packet->stream_index != stream) continue;
         flashTimes.Correct(*packet);
+        if (HasEstimatedPlaces()) FollowTimes();
         if (const int64_t time = std::max(packet->pts, packet->dts); time != AV_NOPTS_VALUE)
             readUntil = std::max(readUntil, av_sat_add64(time, packet->duration));
         if (awaitsKey && !(packet->flags & AV_PKT_FLAG_KEY)) continue;
         awaitsKey = false;
         return 0;
     }
+}
+
+void MediaInput::FollowTimes()
+{
+    if (countsTimes) packet->pts = packet->dts = nextTime;
+    if (packet->pts == AV_NOPTS_VALUE) return;
+    nextTime = packet->pts + packet->duration;
+    const int64_t second = av_rescale_q(1, {1, 1}, Stream().time_base);
+    if (packet->pos >= 0 && (places.empty() || packet->pts >= places.back().time + second))
+        places.push_back({packet->pts, packet->pos});
 }
 
 int MediaInput::SendPacket()
@@ -236,6 +254,7 @@ int MediaInput::ReadFrame(AVFrame& frame)
 int MediaInput::SeekBefore(int64_t time)
 {
     if (!decoder) return AVERROR_STREAM_NOT_FOUND;
+    if (!places.empty()) return SeekToPlace(time);
     const int64_t first = Stream().start_time == AV_NOPTS_VALUE ? 0 : Stream().start_time;
     atStart = time <= first;
     // The first packet may be earlier than the first picture.
@@ -259,8 +278,24 @@ int MediaInput::SeekBefore(int64_t time)
     return 0;
 }
 
-int MediaInput::SkipPackets(int64_t time)
+// Once a position was used, the library's own seeking returns wrong times.
+int MediaInput::SeekToPlace(int64_t time)
 {
+    const auto later = std::ranges::upper_bound(places, time, {}, &Place::time);
+    const Place& place = later == places.begin() ? *later : later[-1];
+    const int result = av_seek_frame(file.get(), -1, place.position, AVSEEK_FLAG_BYTE);
+    if (result < 0) return result;
+    avcodec_flush_buffers(decoder.get());
+    packetWaits = awaitsKey = awaitsWhole = false;
+    atStart = later == places.begin();
+    countsTimes = true;
+    nextTime = place.time;
+    return 0;
+}
+
+int MediaInput::SkipTo(int64_t time)
+{
+    if (const int result = SeekBefore(places.empty() ? INT64_MIN : time); result < 0) return result;
     for (;;) {
         const int result = ReadPacket();
         if (result < 0) return result;

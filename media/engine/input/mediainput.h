@@ -46,14 +46,19 @@ public:
     // time base. A time before the stream's first one seeks to the very start.
     int SeekBefore(int64_t time);
     bool IsAtStart() const { return atStart; }
-    // Skips the packets up to this time.
-    int SkipPackets(int64_t time);
+    // Returns whether seeking is inexact, because the positions of the packets are estimated.
+    bool HasEstimatedPlaces() const;
+    // Skips the packets up to this time. For MP3 files, in which seeking isn't exact. What was read before
+    // isn't read again.
+    int SkipTo(int64_t time);
     // Returns whether the stream's data ended before this time (in microseconds from the file's start) and
     // well before the duration that the file claims.
     bool IsCutShortBefore(int64_t time) const;
 
 private:
     int ReadPacket();
+    void FollowTimes();
+    int SeekToPlace(int64_t time);
     int SendPacket();
     void TakeTime(AVFrame& frame);
     bool IsFileCutShort(bool (*check)(const std::filesystem::path& path)) const;
@@ -73,4 +78,13 @@ private:
     bool readFailed = false;                // the last read returned no packet
     mutable std::optional<bool> isCutShort; // the result of IsFileCutShort, once it was needed
     std::deque<int64_t> decodingTimes;      // of the packets in the decoder, if the file has no others
+
+    // Where some packets of an MP3 file are, in the order of their times.
+    struct Place
+    {
+        int64_t time, position;
+    };
+    std::vector<Place> places;
+    bool countsTimes = false; // After a seek to a position, the library starts again with 0.
+    int64_t nextTime = 0;     // of the next packet
 };

@@ -56,6 +56,10 @@ AudioStream::AudioStream(OutputFile& file, AVStream* stream, const AVCodec* code
 EncodedStream::FilterSteps AudioStream::FiltersBefore() const
 {
     FilterSteps steps = EncodedStream::FiltersBefore();
+    // Without timestamps, everything after a gap would be early. So gaps are filled with silence.
+    if (!file.HasTimeStamps() && file.settings.audioSyncMethod >= 0)
+        steps.insert(steps.begin(), {"aresample", CString("async=1:min_hard_comp=0.03") +
+                                                      (frameNumber ? "" : ":first_pts=0")});
     if (!channelMap.empty()) {
         AVChannelLayout layout{};
         av_channel_layout_default(&layout, static_cast<int>(channelMap.size()));

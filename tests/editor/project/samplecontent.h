@@ -61,6 +61,8 @@ inline ProjectContent SampleContent()
                        Clip(ItemKind::Audio, 40000, 45000, "C:\\Music\\Theme.mp3")};
     tracks[1].items[1].audioLevels = {80, 120, 50, 150};
     tracks[1].items[1].pictureOffsetMs = 500;
+    tracks[1].items[1].fadeInBeforeMs = 300;
+    tracks[1].items[1].fadeOutAfterMs = 700;
     tracks[6].trackId = "0123456789ABCDEF0123456789ABCDEF";
     tracks[6].locked = true;
     TimelineItem& overlay = tracks[6].items.emplace_back(Clip(ItemKind::Video, 10000, 20000));

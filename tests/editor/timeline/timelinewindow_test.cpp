@@ -226,6 +226,12 @@ TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInSync)
         answer = given;
         Mark(Films, part.startMs, part.endMs);
         Press(IDC_TOOL_DELETE);
+        // Asks only once whether the music is speech.
+        if (&part == &cases[0].part) {
+            ASSERT_EQ(messages.size(), 2u);
+            EXPECT_EQ(messages[0], Format(LoadText(IDS_IS_SPEECH).c_str(), "Music.mp3"));
+            messages.erase(messages.begin());
+        }
         EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_KEEP_IN_SYNC)});
         EXPECT_EQ(SpansOn(Sounds), sounds);
         EXPECT_EQ(SpansOn(2), (Spans{{0, 60000}}));
