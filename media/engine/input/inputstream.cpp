@@ -154,6 +154,9 @@ void InputStream::SetVideoTime(AVFrame& picture)
     nextPts = picture.pts + std::max<int64_t>(duration, 0);
 
     if (topFieldFirst >= 0) picture.top_field_first = topFieldFirst;
+    // Filters would otherwise assume the matrix of small films.
+    if (picture.colorspace == AVCOL_SPC_UNSPECIFIED)
+        picture.colorspace = UsualMatrix(picture.width, picture.height);
     picture.sample_aspect_ratio = av_guess_sample_aspect_ratio(file.context.get(), stream, &picture);
     picture.pict_type = AV_PICTURE_TYPE_NONE; // lets the encoder choose the type
 }
