@@ -208,6 +208,12 @@ bool EditorMainWindow::PreTranslateMessage(MSG& message)
         GoToNextPane(std::array<HWND, 3>{taskPane, playerBar, timeline}, GetKeyState(VK_SHIFT) < 0);
         return true;
     }
+    // Windows would go on behind the pane.
+    const bool isPane = message.hwnd == taskPane || message.hwnd == playerBar || message.hwnd == timeline;
+    if (message.message == WM_KEYDOWN && message.wParam == VK_TAB && isPane) {
+        SetFocus(GetNextDlgTabItem(message.hwnd, nullptr, GetKeyState(VK_SHIFT) < 0));
+        return true;
+    }
     if (message.message == WM_SYSKEYDOWN && message.wParam == VK_F10 && GetKeyState(VK_SHIFT) >= 0) {
         ShowMenu(ID_MAIN_MENU);
         return true;
