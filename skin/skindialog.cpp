@@ -266,11 +266,20 @@ LRESULT SkinDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     return CDialog::WindowProc(message, wParam, lParam);
 }
 
-// Keeps the focus if no control can have it.
+// Passes the focus to the first control that takes it from the mouse. Keeps it if there is none.
 void SkinDialog::OnSetFocus()
 {
-    const HWND next = GetNextDlgTabItem(*this, nullptr, FALSE);
-    if (next && GetWindowLongPtrW(next, GWL_STYLE) & WS_TABSTOP) Default();
+    const HWND first = GetNextDlgTabItem(*this, nullptr, FALSE);
+    HWND next = first;
+    do {
+        if (!next || !(GetWindowLongPtrW(next, GWL_STYLE) & WS_TABSTOP)) return;
+        const auto button = dynamic_cast<const SkinButton*>(CWnd::FromHandle(next));
+        if (!button || button->takesFocus) {
+            next == first ? Default() : Send(WM_NEXTDLGCTL, WPARAM(next), TRUE);
+            return;
+        }
+        next = GetNextDlgTabItem(*this, next, FALSE);
+    } while (next != first);
 }
 
 // Minimises the whole program, because a dialog alone would leave its disabled owner on the screen.

@@ -26,6 +26,15 @@ CRect WorkAreaOf(HWND window)
     return monitor.rcWork;
 }
 
+// The panes are the page, the preview and the timeline.
+void GoToNextPane(std::span<const HWND> panes, bool back)
+{
+    const HWND focus = GetFocus();
+    const auto hasFocus = [=](HWND pane) { return pane == focus || IsChild(pane, focus); };
+    const size_t own = std::ranges::find_if(panes, hasFocus) - panes.begin(), count = panes.size();
+    SetFocus(panes[own == count ? 0 : (own + (back ? count - 1 : 1)) % count]);
+}
+
 bool IsTextBox(HWND window)
 {
     return SendMessageW(window, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
@@ -195,6 +204,20 @@ LRESULT EditorMainWindow::OnShowWindow(WPARAM shown, LPARAM)
 // Handles Undo, Redo and the player's keys if no control needs them.
 bool EditorMainWindow::PreTranslateMessage(MSG& message)
 {
+    if (message.message == WM_KEYDOWN && message.wParam == VK_F6 && !GetCapture()) {
+        GoToNextPane(std::array<HWND, 3>{taskPane, playerBar, timeline}, GetKeyState(VK_SHIFT) < 0);
+        return true;
+    }
+    // Windows would go on behind the pane.
+    const bool isPane = message.hwnd == taskPane || message.hwnd == playerBar || message.hwnd == timeline;
+    if (message.message == WM_KEYDOWN && message.wParam == VK_TAB && isPane) {
+        SetFocus(GetNextDlgTabItem(message.hwnd, nullptr, GetKeyState(VK_SHIFT) < 0));
+        return true;
+    }
+    if (message.message == WM_SYSKEYDOWN && message.wParam == VK_F10 && GetKeyState(VK_SHIFT) >= 0) {
+        ShowMenu(ID_MAIN_MENU);
+        return true;
+    }
     if (message.message == WM_KEYDOWN && (message.wParam == 'Z' || message.wParam == 'Y') &&
         GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0 && !GetCapture() &&
         !IsTextBox(message.hwnd)) {

@@ -111,6 +111,7 @@ void EditorMainWindow::BindCommands()
     for (const WebCommand& entry : WebCommands)
         OnCommandRange(entry.command, entry.command, &Self::OnWebCommand);
     OnCommand(ID_SHOW_WELCOME, &Self::ShowWelcome);
+    OnCommand(ID_ABOUT_EDITOR, &Self::OnHelpButton);
 }
 
 // Title bar.

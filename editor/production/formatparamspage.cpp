@@ -5,6 +5,7 @@
 #include "editor/production/resource.h"
 #include "editor/render/sound/soundmixer.h"
 #include "framework/app.h"
+#include "framework/typednumber.h"
 #include "skin/painting/heading.h"
 
 namespace {
@@ -108,9 +109,9 @@ void FormatParamsPage::EnableLists(bool enable)
 
 bool FormatParamsPage::Collect(ExportSettings& settings)
 {
-    const double rate = atof(frameRates.GetText().c_str());
-    const CSize size = ParseResolution(resolutions.GetText());
-    const int sampleRate = atoi(sampleRates.GetText().c_str());
+    const double rate = atof(PlainNumber(frameRates.GetText()).c_str());
+    const CSize size = ParseResolution(PlainNumber(resolutions.GetText()));
+    const int sampleRate = atoi(PlainNumber(sampleRates.GetText()).c_str());
     if (!(rate >= 1 && rate <= HighestRate))
         return Refuse(frameRates, "Please enter a frame rate between 1 and 240.");
     if (std::min(size.cx, size.cy) < 1 || std::max(size.cx, size.cy) > LongestSide)

@@ -71,7 +71,7 @@ ProductionPage::ProductionPage(TimelineProject& project, const DrawingLibraries&
       action(ReadProfileInt(Places().LogConfigPath(), "AferCreation", "Action")), job(project, libraries)
 {
     noCaption = true;
-    if (action != RemindBySound && action != ShutDown) action = DoNothing;
+    if (action != RemindBySound) action = DoNothing;
     Choice(IDC_ACTION_AFTER, action);
     OnControl(IDC_ACTION_AFTER, CBN_SELCHANGE, &ProductionPage::OnActionChanged);
     OnCommand(IDC_BROWSE_SOUND, &ProductionPage::OnBrowseSound);
@@ -148,7 +148,8 @@ void ProductionPage::PaintBar(const CDC& dc) const
 void ProductionPage::OnActionChanged()
 {
     UpdateData(true);
-    WriteProfileInt(Places().LogConfigPath(), "AferCreation", "Action", action);
+    // Turning off the computer is only for this film.
+    if (action != ShutDown) WriteProfileInt(Places().LogConfigPath(), "AferCreation", "Action", action);
     reminder.Stop();
     ShowSoundState();
 }

@@ -274,8 +274,10 @@ CString RecorderMainDialog::StateLine() const
         return LoadText(stateText) + (hint.empty() ? "" : "  ·  " + hint);
     };
     if (drawing.IsOpen()) return withKey(IDS_DRAWING, IDS_PRESS_FOR_TOOLBOX, ToolboxKey);
+    const bool isStill = !settings.recordVideo && settings.captureMode != CaptureWebcam;
     switch (controller.State()) {
     case RecorderState::Idle: {
+        if (isStill) return LoadText(IDS_READY) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
         const CRect area = settings.captureMode == CaptureWebcam
                                ? CRect(0, 0, settings.webcamWidth, settings.webcamHeight)
                                : RecordingArea(settings);
@@ -288,6 +290,7 @@ CString RecorderMainDialog::StateLine() const
         if (controller.Session()->HasLostSound()) return LoadText(IDS_SOUND_DEVICE_REMOVED);
         if (const CString faults = controller.WebcamFaults(); !faults.empty())
             return faults.substr(0, faults.find('\n'));
+        if (isStill) return LoadText(IDS_RECORDING) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
         return withKey(IDS_RECORDING, IDS_PRESS_TO_STOP, StartStopKey);
     case RecorderState::Paused:
         if (controller.IsWebcamBeside()) return LoadText(IDS_PAUSED) + "  ·  " + LoadText(IDS_WEBCAM_GOES_ON);

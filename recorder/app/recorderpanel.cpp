@@ -4,6 +4,7 @@
 
 #include "common/text/time.h"
 #include "framework/resources.h"
+#include "framework/typednumber.h"
 #include "recorder/app/resource.h"
 #include "recorder/resource.h"
 #include "recorder/settings/settingspagebase.h"
@@ -160,7 +161,7 @@ void RecorderPanel::TakeRate()
 
 void RecorderPanel::TakeRateText(const CString& text)
 {
-    const float before = std::exchange(settings.frameRate, std::strtof(text.c_str(), nullptr));
+    const float before = std::exchange(settings.frameRate, std::strtof(PlainNumber(text).c_str(), nullptr));
     settings.RepairSettings();
     if (settings.frameRate != before) std::ignore = settings.SaveBaseSettings();
 }

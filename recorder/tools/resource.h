@@ -100,6 +100,7 @@
 #define IDC_TIP_END 21307
 
 #define IDD_ABOUT 20056
+#define IDC_LICENCE_NOTE 21318
 
 // Recording a voice
 #define IDD_RECORD_AUDIO 20174

@@ -19,14 +19,18 @@ bool AudioRecordDialog::OnInitDialog()
 {
     if (!noCaption) RemovePlayButton();
     ownSize = WindowRect().Size();
+    ownDpi = int(GetDpiForWindow(*this));
     return VoiceDialog::OnInitDialog();
 }
 
 void AudioRecordDialog::PlaceOn(const CRect& page)
 {
-    const int left = std::max<int>(0, (page.Width() - ownSize.cx) / 2),
-              top = std::max<int>(0, (page.Height() - ownSize.cy) / 2);
-    Move(CRect(page.TopLeft() + CPoint(left, top), ownSize));
+    // The window may have moved to a monitor with another scaling.
+    const int dpi = int(GetDpiForWindow(*this));
+    const CSize size(MulDiv(ownSize.cx, dpi, ownDpi), MulDiv(ownSize.cy, dpi, ownDpi));
+    const int left = std::max<int>(0, (page.Width() - size.cx) / 2),
+              top = std::max<int>(0, (page.Height() - size.cy) / 2);
+    Move(CRect(page.TopLeft() + CPoint(left, top), size));
 }
 
 // Distributes its space to the other three buttons.

@@ -28,4 +28,5 @@ private:
 
     PageHost& host;
     CSize ownSize;
+    int ownDpi = 96; // of that size
 };

@@ -127,7 +127,9 @@ bool AviCompressDialog::MayStart() const
     if (isSame == true) AfxMessageBox(IDS_SAME_FILE);
     if (isSame != false) return false;
     const std::optional<bool> replaces = IsFile(job.destination);
-    return replaces == false || (replaces && AfxMessageBox(IDS_REPLACE_FILE, MB_YESNO) == IDYES);
+    return replaces == false ||
+           (replaces && AfxMessageBox(LoadText(IDS_REPLACE_FILE) + "\n" + job.destination,
+                                      MB_YESNO | MB_DEFBUTTON2) == IDYES);
 }
 
 void AviCompressDialog::StartCompress()

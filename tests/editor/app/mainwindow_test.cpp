@@ -11,6 +11,8 @@
 #include "editor/panels/library/resource.h"
 #include "editor/panels/markers/resource.h"
 #include "editor/panels/pagetable.h"
+#include "editor/timeline/resource.h"
+#include "editor/timeline/timelinewindow.h"
 #include "framework/file.h"
 #include "skin/skinhost.h"
 #include "tests/editor/panels/filmeditor.h"
@@ -61,6 +63,44 @@ TEST(MainWindow, UndoesAndRedoesByKey)
     EXPECT_EQ(editor.Project().Content(), before);
     PressKey('Y', VK_CONTROL);
     EXPECT_EQ(editor.Project().Content(), after);
+}
+
+TEST(MainWindow, CanBeUsedWithoutAMouse)
+{
+    OpenEditor editor;
+    EditorMainWindow& window = editor.Window();
+    HWND timeline = GetWindow(window, GW_CHILD);
+    while (timeline && !dynamic_cast<TimelineWindow*>(CWnd::FromHandle(timeline)))
+        timeline = GetWindow(timeline, GW_HWNDNEXT);
+    ASSERT_TRUE(timeline);
+    const auto isIn = [](HWND pane) { return GetFocus() == pane || IsChild(pane, GetFocus()); };
+    SetFocus(window.TaskPane());
+    PressKey(VK_F6);
+    EXPECT_TRUE(isIn(window.PlayerBar()));
+    PressKey(VK_F6);
+    EXPECT_EQ(GetFocus(), timeline);
+    PressKey(VK_F6);
+    EXPECT_TRUE(isIn(window.TaskPane()));
+    PressKey(VK_F6, VK_SHIFT);
+    EXPECT_EQ(GetFocus(), timeline);
+
+    // Tab reaches the tool bar of the timeline, and the arrow keys all of its buttons.
+    const auto focus = [] { return GetDlgCtrlID(GetFocus()); };
+    PressKey(VK_TAB);
+    EXPECT_EQ(focus(), IDC_TOOL_TRACKS);
+    PressKey(VK_RIGHT);
+    EXPECT_EQ(focus(), IDC_TOOL_CUT);
+    for (int i = 0; i < 2; ++i) PressKey(VK_LEFT);
+    EXPECT_EQ(focus(), IDC_TOOL_ZOOM_IN);
+    PressKey(VK_RIGHT);
+    PressKey(VK_RIGHT);
+    for (int i = 0; i < 9 && focus() != IDC_TOOL_ADD_MARKER; ++i) PressKey(VK_RIGHT);
+    PressKey(VK_SPACE);
+    EXPECT_EQ(editor.Project().Content().markers.size(), 1u);
+
+    // When the program becomes active again, the space bar plays the film instead of pressing a button.
+    SetFocus(window);
+    EXPECT_FALSE(dynamic_cast<ToolButton*>(CWnd::FromHandle(GetFocus())));
 }
 
 TEST(MainWindow, AsksBeforeItClosesAndDeletesAnEmptyProject)
