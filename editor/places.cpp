@@ -16,7 +16,7 @@ void EditorPlaces::SetFolders(const CString& program, const CString& writable)
     writableFolder = writable;
     outputFolder = writable + "\\Output";
     projectsFolder = writable + "\\Proj";
-    clipFolder = TempFolder();
+    clipFolder = writable + "\\Recordings";
     CreateDirectoryW(WidePath(TempFolder()).c_str(), nullptr);
     // The user's settings are initially a copy of the installed ones.
     CopyFileW(WidePath(program + "\\LogConfig.dat").c_str(), WidePath(LogConfigPath()).c_str(), TRUE);
@@ -43,6 +43,7 @@ EditorPlaces& Places()
 
 CString EditorPlaces::NewClipPath(const CString& extension) const
 {
+    CreateDirectoryW(WidePath(clipFolder).c_str(), nullptr);
     const CString start = clipFolder + "\\" + NewOutputName();
     CString path = start + extension;
     for (int number = 2; FileExists(path); ++number) path = start + Format("_%d", number) + extension;
