@@ -1,5 +1,6 @@
 #include "skin/skindialog.h"
 
+#include <dwmapi.h>
 #include <shellapi.h>
 
 #include "framework/wide.h"
@@ -88,6 +89,9 @@ SkinDialog::SkinDialog(int templateId, HWND parent)
 bool SkinDialog::OnInitDialog()
 {
     ChangeStyle(0, WS_CLIPCHILDREN);
+    // A window that fades out, such as a message before a recording, would be visible in the first frames.
+    const BOOL atOnce = TRUE;
+    DwmSetWindowAttribute(*this, DWMWA_TRANSITIONS_FORCEDISABLED, &atOnce, sizeof atOnce);
     SkinControls();
     AlignBandButtons();
     if (!noCaption) CreateCaptionButtons();
