@@ -36,7 +36,7 @@ void EditorPlaces::SetFolders(const CString& program, const CString& writable)
     writableFolder = writable;
     outputFolder = writable + "\\Output";
     projectsFolder = writable + "\\Proj";
-    clipFolder = TempFolder();
+    clipFolder = writable + "\\Recordings";
     CreateDirectoryW(WidePath(TempFolder()).c_str(), nullptr);
     CreateDirectoryW(WidePath(writable + "\\Proj").c_str(), nullptr);
     // At the first start, an administrator may have used the program's folder before.
@@ -74,6 +74,7 @@ EditorPlaces& Places()
 
 CString EditorPlaces::NewClipPath(const CString& extension) const
 {
+    CreateDirectoryW(WidePath(clipFolder).c_str(), nullptr);
     const CString start = clipFolder + "\\" + NewOutputName();
     CString path = start + extension;
     for (int number = 2; FileExists(path); ++number) path = start + Format("_%d", number) + extension;

@@ -15,6 +15,7 @@ struct EditorPlaces
     // Returns a path for a recording of the editor, with the current time in its name. The file doesn't exist
     // yet.
     CString NewClipPath(const CString& extension) const;
+    const CString& ClipFolder() const { return clipFolder; }
     const CString& OutputFolder() const { return outputFolder; }
     const CString& ProjectsFolder() const { return projectsFolder; }
     CString RecentProjectsPath() const { return writableFolder + "\\Proj\\lstprj.dat"; }

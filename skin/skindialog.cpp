@@ -1,5 +1,6 @@
 #include "skin/skindialog.h"
 
+#include <dwmapi.h>
 #include <shellapi.h>
 
 #include "framework/wide.h"
@@ -68,6 +69,18 @@ void KeepMaximizedOnScreen(HWND window, WINDOWPOS& place)
     place.cy = std::min(place.cy, work.Height());
 }
 
+// A window that fades out, such as a message before a recording, would be visible in the first frames. Only
+// uses the library if the program has loaded it: a self-playing file would load any dwmapi.dll beside it.
+void DisableFading(HWND window)
+{
+    const HMODULE library = GetModuleHandleW(L"dwmapi.dll");
+    const auto set = library ? reinterpret_cast<decltype(&DwmSetWindowAttribute)>(
+                                   GetProcAddress(library, "DwmSetWindowAttribute"))
+                             : nullptr;
+    const BOOL atOnce = TRUE;
+    if (set) set(window, DWMWA_TRANSITIONS_FORCEDISABLED, &atOnce, sizeof atOnce);
+}
+
 } // namespace
 
 SkinDialog::SkinDialog(int templateId, HWND parent)
@@ -88,6 +101,7 @@ SkinDialog::SkinDialog(int templateId, HWND parent)
 bool SkinDialog::OnInitDialog()
 {
     ChangeStyle(0, WS_CLIPCHILDREN);
+    DisableFading(*this);
     SkinControls();
     AlignBandButtons();
     if (!noCaption) CreateCaptionButtons();

@@ -137,7 +137,9 @@ bool CameraGraph::BuildGraph(CSize size, int frameRate)
 
     std::vector<CameraOffer> offers = ListOffers(*config.Get());
     NoteSizes(offers);
-    if (std::ranges::find(sizes, size) == sizes.end()) size = CameraFormat::UsualSize;
+    const auto isOffered = [&](CSize one) { return std::ranges::find(sizes, one) != sizes.end(); };
+    if (!isOffered(size)) size = CameraFormat::UsualSize;
+    if (!isOffered(size) && !offers.empty()) size = SizeOf(*VideoInfo(*offers.front().type));
     // Many cameras deliver large pictures at the full frame rate only in a compressed format.
     const REFERENCE_TIME wanted = UnitsPerSecond / frameRate;
     const auto intervalOf = [&](const CameraOffer& offer) {

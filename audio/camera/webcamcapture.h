@@ -23,7 +23,7 @@ struct CameraFormat
 {
     static inline const CSize UsualSize{640, 480};
 
-    CSize size; // If the camera lacks it, the usual size is used, or else the camera's default.
+    CSize size; // If the camera lacks it, the usual size is used, or else the camera's first one.
     int frameRate = 25;
     int rotation = 0; // quarter turns, clockwise
 };

@@ -3,6 +3,7 @@
 #include <tuple>
 
 #include "common/files/settings.h"
+#include "editor/app/leftovers.h"
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
 #include "editor/app/welcomepage.h"
@@ -48,6 +49,7 @@ EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Grad
       renderHost(project, libraries)
 {
     noCaption = ownerless = true;
+    commands.finishRecordings = [this] { FinishRecordings(); };
     OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);
     OnMessage(WM_GETMINMAXINFO, &EditorMainWindow::OnMinMax);
     OnMessage(WM_ENABLE, &EditorMainWindow::OnEnable);
@@ -77,7 +79,23 @@ bool EditorMainWindow::OnInitDialog()
     SetForegroundWindow(*this);
     onShown();
     Post([this] { Greet(); });
+    LookAfterLastRun();
     return false;
+}
+
+void EditorMainWindow::LookAfterLastRun()
+{
+    CThread([this, now = NewOutputName(), post = Poster()](std::stop_token) {
+        const CStringArray clips = CollectLeftovers(now);
+        if (clips.empty()) return;
+        post([this, clips] {
+            taskPane.Clipbox().AddRecordings(clips);
+            CString text =
+                "A recording that the editor could not finish was recovered and added to the clip box.";
+            for (const CString& clip : clips) text += "\n" + clip;
+            AfxMessageBox(text);
+        });
+    }).Release();
 }
 
 void EditorMainWindow::SetIcons()
@@ -197,6 +215,7 @@ LRESULT EditorMainWindow::OnShowWindow(WPARAM shown, LPARAM)
         renderHost.Stop();
         project.SetPlayPosition(position);
         renderHost.ReleaseSources();
+        if (projectPlayer.Exists()) projectPlayer.CloseFile();
     }
     return Default();
 }
@@ -227,14 +246,20 @@ bool EditorMainWindow::PreTranslateMessage(MSG& message)
     return (message.hwnd == *this || message.hwnd == timeline) && playerBar.TakeKey(message);
 }
 
+// A recording in progress belongs to the project in which it was started.
+void EditorMainWindow::FinishRecordings()
+{
+    if (!taskPane.IsRecording()) return;
+    EnableWindow(*this, FALSE); // because it keeps working while they are saved
+    taskPane.FinishWork();
+    EnableWindow(*this, TRUE);
+}
+
 void EditorMainWindow::Exit()
 {
     if (!IsWindowEnabled(*this)) return; // the taskbar also sends this while a dialog is open
     if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE);
     if (AfxMessageBox("Are you sure to exit?", MB_YESNO) != IDYES) return;
-    EnableWindow(*this, FALSE); // because it keeps working while recordings are saved
-    taskPane.FinishWork();
-    EnableWindow(*this, TRUE);
     if (!commands.MayLeaveProject()) return;
     ProjectCommands::RemoveEmptyProjectFolders();
     EndDialog(IDCANCEL);

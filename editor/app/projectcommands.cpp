@@ -118,6 +118,7 @@ bool ProjectCommands::FinishSaving()
 
 bool ProjectCommands::MayLeaveProject()
 {
+    finishRecordings();
     const bool isSaved = FinishSaving();
     const CString report = project.TakeSaveReport();
     if (!isSaved && AfxMessageBox("The last changes of this project could not be saved:\n" +

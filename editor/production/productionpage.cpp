@@ -72,6 +72,8 @@ ProductionPage::ProductionPage(TimelineProject& project, const DrawingLibraries&
 {
     noCaption = true;
     if (action != RemindBySound) action = DoNothing;
+    startButton.ignoresDoubleClick = true;
+    Control(IDC_START_PRODUCTION, startButton);
     Choice(IDC_ACTION_AFTER, action);
     OnControl(IDC_ACTION_AFTER, CBN_SELCHANGE, &ProductionPage::OnActionChanged);
     OnCommand(IDC_BROWSE_SOUND, &ProductionPage::OnBrowseSound);
@@ -196,7 +198,6 @@ void ProductionPage::OnStart()
 {
     if (isStopping) return;
     if (IsRunning()) {
-        if (!IsBurning()) return Stop();
         Cancel();
         return;
     }
@@ -286,7 +287,8 @@ bool ProductionPage::Cancel()
     // If the production ends while the question is open, the result is handled after the answer.
     const auto onEnd = std::exchange(job.onEnd, [](const ExportResult&) {});
     const CString warning = IsBurning() ? "\n" + LoadText(IDS_DISC_IS_LOST) : "";
-    const bool isCancelled = AfxMessageBox(LoadText(IDS_CANCEL_PRODUCTION) + warning, MB_YESNO) == IDYES;
+    const bool isCancelled =
+        AfxMessageBox(LoadText(IDS_CANCEL_PRODUCTION) + warning, MB_YESNO | MB_DEFBUTTON2) == IDYES;
     job.onEnd = onEnd;
     if (!IsRunning()) {
         isStopping = isCancelled; // the file is complete, but nothing more shall happen

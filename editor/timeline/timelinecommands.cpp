@@ -465,7 +465,7 @@ void TimelineCommands::DeleteCurrentTrack()
     if (!CheckUnlocked(track)) return;
     const ElementKind kind = RecordKindOf(project.GetCurrentTrack()->trackType);
     const bool withRecords = IsLastToShowRecords(project.Content(), track) &&
-                             AfxMessageBox(IDS_DELETE_WITH_TRACK, MB_YESNO) == IDYES;
+                             AfxMessageBox(IDS_DELETE_WITH_TRACK, MB_YESNO | MB_DEFBUTTON2) == IDYES;
     project.SelectTrack(-1);
     project.Change([&](ProjectContent& content) {
         content.sequence.RemoveTrack(track);

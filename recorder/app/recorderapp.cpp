@@ -143,5 +143,15 @@ int RecorderApp::DoMessageBox(const CString& text, UINT type)
 
 void RecorderApp::ShowHelp()
 {
-    UsageTipsDialog().DoModal();
+    UsageTipsDialog dialog;
+    help = &dialog;
+    dialog.DoModal();
+    help = nullptr;
+}
+
+bool RecorderApp::CloseHelp()
+{
+    if (!help) return false;
+    help->EndDialog(IDCANCEL);
+    return true;
 }

@@ -37,6 +37,7 @@ private:
     void Perform(int command);
     void StartOrStop();
     bool PrepareSound(bool& withSound);
+    void TakeRange();
     void PauseOrContinue();
     void OpenOrCloseDrawing();
     void SetArea();
@@ -51,6 +52,7 @@ private:
     void Leave(int result);
 
     void Follow();
+    void ShowFaultOfDevice();
     CString StateLine() const;
     void LookAfterLastRun();
 
@@ -64,7 +66,8 @@ private:
     RecordingController controller;
     bool isBusy = false; // while a command waits for the user or is working
     bool wantsPreview = true;
-    CString news; // a message for the user, which is shown when the recorder is idle
+    CString news, refusedKeys; // messages for the user, which are shown when the recorder is idle
+    CString shownFault;        // of the recording in progress
     CString recording;
     CThread recovery;
     // Signalled when the files that an earlier run left in the folder are known. New ones must not be made

@@ -1,7 +1,5 @@
 #include "recorder/app/recorderpanel.h"
 
-#include <dwmapi.h>
-
 #include "common/text/time.h"
 #include "framework/resources.h"
 #include "framework/typednumber.h"
@@ -36,6 +34,7 @@ RecorderPanel::RecorderPanel(RecorderSettings& settings, const CWnd& commander)
 {
     showTitle = showBottomBand = false;
     recordButton.SetGradient(RecordFace, HotRecordFace);
+    recordButton.ignoresDoubleClick = true;
     Control(IDC_RECORD, recordButton);
     Control(IDC_PAUSE, pauseButton);
     Control(IDC_CAPTURE_MODE, modes);
@@ -55,9 +54,6 @@ RecorderPanel::RecorderPanel(RecorderSettings& settings, const CWnd& commander)
 bool RecorderPanel::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
-    // If the panel faded out, it would be visible in the first frames.
-    const BOOL atOnce = TRUE;
-    DwmSetWindowAttribute(*this, DWMWA_TRANSITIONS_FORCEDISABLED, &atOnce, sizeof atOnce);
     CRect workArea;
     SystemParametersInfoW(SPI_GETWORKAREA, 0, &workArea, 0);
     const CSize size = WindowRect().Size();

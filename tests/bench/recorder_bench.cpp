@@ -131,7 +131,7 @@ TEST(RecorderBench, GrabsTheRealScreenLikeTheTool)
     const auto ours = [&](OutputFormat format) {
         RecorderSettings settings = SettingsFor(recorder, format, 60);
         settings.recordSound = false;
-        RecordingSession session(settings, {std::make_unique<ScreenSource>(Screen, nullptr)});
+        RecordingSession session(settings, {std::make_unique<ScreenSource>(Screen)});
         count([&] {
             session.Start();
             while (session.Milliseconds() < Seconds * 1000) Sleep(10);

@@ -8,6 +8,7 @@
 #include "recfile/editing/selfplayingexe.h"
 #include "recfile/stored/segments.h"
 #include "recfile/writing/recordingrewrite.h"
+#include "spare/recfile/headerprotection.h"
 #include "tests/recfile/recordingtest.h"
 #include "tests/support/media.h"
 
@@ -147,7 +148,7 @@ TEST_F(RecordingEditing, APasswordAndChangesWorkInsideASelfPlayingFileToo)
         const size_t base = LocateRecording(file).value().position;
         ExpectClicks({500}, RecordedClicks(file));
         const CString before = Content(file);
-        ASSERT_TRUE(ProtectRecording(file, "geheim"));
+        ASSERT_TRUE(ProtectRecordingHeader(file, "geheim"));
         EXPECT_FALSE(ProtectRecording(file, "again"));
         const CString after = Content(file);
         EXPECT_EQ(2, IntAt(after, base));
@@ -210,9 +211,8 @@ TEST_F(RecordingEditing, APasswordCanEncryptEverything)
     for (const CString& file : {path, exe}) {
         const CString before = Content(file);
         const size_t base = LocateRecording(file)->position, bytes = LocateRecording(file)->bytes;
-        ASSERT_TRUE(ProtectRecording(file, "geheim", Protection::Everything));
-        for (const Protection again : {Protection::Header, Protection::Everything})
-            EXPECT_FALSE(ProtectRecording(file, "geheim", again));
+        ASSERT_TRUE(ProtectRecording(file, "geheim"));
+        EXPECT_FALSE(ProtectRecording(file, "geheim"));
         const CString after = Content(file);
         ASSERT_EQ(before.size(), after.size());
         EXPECT_TRUE(before.substr(0, base) == after.substr(0, base) &&

@@ -1,11 +1,10 @@
 #include "editor/panels/recording/audiorecorddialog.h"
 
 #include "audio/voice/resource.h"
+#include "editor/panels/recording/newclips.h"
 #include "editor/panels/recording/resource.h"
-#include "editor/places.h"
 #include "skin/itemrect.h"
 #include "skin/skinhost.h"
-#include "skin/windows/askwithcancel.h"
 
 AudioRecordDialog::AudioRecordDialog(PageHost& host, HWND parent)
     : VoiceDialog(parent ? IDD_AUDIO_RECORD_WINDOW : IDD_AUDIO_RECORD, parent), host(host)
@@ -59,13 +58,13 @@ void AudioRecordDialog::OnCancel()
 
 bool AudioRecordDialog::ChooseFile()
 {
-    const std::optional<CString> path =
-        AskWithCancel("Loading ...", [] { return Places().NewClipPath(".mp3"); });
+    const std::optional<CString> path = BeginClip(".mp3");
     workingPath = path.value_or(workingPath);
     return path.has_value();
 }
 
 void AudioRecordDialog::OnRecorded()
 {
+    KeepClip(workingPath);
     noCaption ? host.AddToClipbox(workingPath) : EndDialog(IDOK);
 }

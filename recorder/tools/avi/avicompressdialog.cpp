@@ -60,8 +60,15 @@ bool AviCompressDialog::OnInitDialog()
     return true;
 }
 
+// The work may end during the question.
+bool AviCompressDialog::MayCancelWork() const
+{
+    return !worker || AfxMessageBox(IDS_CANCEL_PROGRESS, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+}
+
 void AviCompressDialog::OnCancel()
 {
+    if (!MayCancelWork()) return;
     if (worker) worker->Release();
     video.Close();
     EndDialog(IDCANCEL);
@@ -108,7 +115,8 @@ void AviCompressDialog::Play(const CString& path)
 
 void AviCompressDialog::Stop()
 {
-    worker ? worker->RequestStop() : video.Stop();
+    if (!worker) return video.Stop();
+    if (MayCancelWork() && worker) worker->RequestStop();
 }
 
 bool AviCompressDialog::MayStart() const

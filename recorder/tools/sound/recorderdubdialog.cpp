@@ -166,6 +166,15 @@ bool RecorderDubDialog::MergeDubAudio()
                        });
 }
 
+// What the user has spoken is lost with the dialog.
+void RecorderDubDialog::OnCancel()
+{
+    if (GetFileSizeByName(tempFolder + RecordedName) > 0 &&
+        AfxMessageBox(IDS_DELETE_TAKE, MB_YESNO | MB_DEFBUTTON2) != IDYES)
+        return;
+    SkinDialog::OnCancel();
+}
+
 // If this fails, the sound is kept for another attempt.
 void RecorderDubDialog::OnOK()
 {

@@ -16,6 +16,7 @@
 #include "framework/file.h"
 #include "skin/skinhost.h"
 #include "tests/editor/panels/filmeditor.h"
+#include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
 
 TEST(MainWindow, DividesItsArea)
@@ -48,6 +49,20 @@ TEST(MainWindow, FitsLargeAndSmallScreensAndCanBeMinimised)
         EXPECT_EQ(LayoutFaults(window), "");
         EXPECT_EQ(LayoutFaults(window.TaskPane()), "");
     }
+}
+
+// The recorder would record the picture and the sound.
+TEST(MainWindow, NoPreviewPlaysOnWhileTheScreenIsRecorded)
+{
+    OpenEditor editor;
+    const CString film = editor.folder.path + "\\a.mp4";
+    ASSERT_TRUE(TestClip{.seconds = 20}.Write(film));
+    ProjectPlayerWindow& player = editor.Window().ProjectPlayer();
+    editor.Window().TaskPane().PreviewMedia(film);
+    ASSERT_TRUE(WaitUntil([&] { return IsWindowVisible(player) == TRUE; }));
+    ShowWindow(editor.Window(), SW_HIDE); // as for the recorder
+    EXPECT_FALSE(IsWindowVisible(player));
+    ShowWindow(editor.Window(), SW_SHOW);
 }
 
 TEST(MainWindow, UndoesAndRedoesByKey)

@@ -172,13 +172,14 @@ TEST_F(Webcam, UsesTheSecondFormatIfTheFirstCannotBeDecoded)
 TEST_F(Webcam, ConvertsFormatsForWhichWindowsHasNoConverter)
 {
     params.webcamAudio = false;
-    for (const wchar_t* const format : {PatternCamera::Nv12, PatternCamera::Mjpg}) {
+    for (const wchar_t* const format : {PatternCamera::Nv12, PatternCamera::Mjpg, PatternCamera::Wide}) {
         SCOPED_TRACE(Narrow(format));
         camera.SetFault(format);
         recorder.Record(params, 500);
         WaitForEnd();
         EXPECT_EQ("", recorder.Faults());
-        EXPECT_EQ(320, ProbeNumber(recorder.File(), "v", "stream=width"));
+        EXPECT_EQ(format == PatternCamera::Wide ? 960 : 320,
+                  ProbeNumber(recorder.File(), "v", "stream=width"));
         EXPECT_THAT(FrameNumbers(recorder.File()), AllOf(Not(IsEmpty()), Each(Ge(0))));
     }
 }

@@ -1,8 +1,11 @@
+#include <shlobj.h>
+
 #include "audio/mediafilegraph.h"
 #include "audio/voice/resource.h"
 #include "common/drawing/fitting.h"
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
+#include "common/files/writablefolder.h"
 #include "framework/file.h"
 #include "recfile/editing/recordingedit.h"
 #include "recfile/overlays/dibcanvas.h"
@@ -106,7 +109,7 @@ TEST_F(SoundTools, DubsWithAnImportedSoundThatIsCutToTheFilm)
 TEST_F(SoundTools, ANewVoiceRecordingKeepsTheOlderOnes)
 {
     TestMicrophone microphone;
-    const CString folder = "c:\\audio";
+    const CString folder = MakeFolderForUser(CSIDL_MYMUSIC) + "\\audio";
     EmptyFolder(folder);
     for (const int button : {IDOK, IDCANCEL, IDOK})
         EXPECT_EQ("", Use(ID_RECORD_AUDIO, "", [&] {
