@@ -19,6 +19,7 @@ namespace {
 constexpr int Splitter = 6;
 constexpr int SizingBorder = 5;
 constexpr int LeastWidth = 900, LeastHeight = 560;
+constexpr DWORD LongestLastSaving = 3000; // Windows regards a program as hung after five seconds.
 
 CRect WorkAreaOf(HWND window)
 {
@@ -53,8 +54,10 @@ EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Grad
     OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);
     OnMessage(WM_GETMINMAXINFO, &EditorMainWindow::OnMinMax);
     OnMessage(WM_ENABLE, &EditorMainWindow::OnEnable);
+    OnMessage(WM_ACTIVATEAPP, &EditorMainWindow::OnActivateProgram);
     OnMessage(WM_SHOWWINDOW, &EditorMainWindow::OnShowWindow);
     OnMessage(WM_CLOSE, &EditorMainWindow::Exit);
+    OnMessage(WM_QUERYENDSESSION, &EditorMainWindow::OnQueryEndSession);
     OnMessage(WM_ENDSESSION, &EditorMainWindow::OnEndSession);
     OnMessage(UWM_PROJECT_CHANGED, &EditorMainWindow::ShowProjectName);
     OnMessage(UWM_SAVE_REPORT, &EditorMainWindow::ShowProjectName);
@@ -66,6 +69,7 @@ bool EditorMainWindow::OnInitDialog()
     SkinDialog::OnInitDialog();
     SetIcons();
     titleBar.Create();
+    for (const int command : {ID_SUPPORT, ID_UPDATE_CHECK}) EnableWindow(Item(command), IsPossible(command));
     taskPane.Create(*this);
     playerBar.Create(*this);
     previewCanvas.Create(playerBar);
@@ -202,7 +206,13 @@ ElementKind EditorMainWindow::EditedOverlays() const
 // Pauses the film when a dialog opens, because the user could not stop it behind the dialog.
 LRESULT EditorMainWindow::OnEnable(WPARAM enabled, LPARAM)
 {
-    if (!enabled) playerBar.Pause();
+    enabled ? commands.LookForMissingFiles() : playerBar.Pause();
+    return Default();
+}
+
+LRESULT EditorMainWindow::OnActivateProgram(WPARAM active, LPARAM)
+{
+    if (active) commands.LookForMissingFiles();
     return Default();
 }
 
@@ -216,6 +226,8 @@ LRESULT EditorMainWindow::OnShowWindow(WPARAM shown, LPARAM)
         project.SetPlayPosition(position);
         renderHost.ReleaseSources();
         if (projectPlayer.Exists()) projectPlayer.CloseFile();
+    } else { // The timeline has kept its messages for the user until now.
+        Post([this] { timeline.Send(UWM_SAVE_REPORT); });
     }
     return Default();
 }
@@ -263,6 +275,14 @@ void EditorMainWindow::Exit()
     if (!commands.MayLeaveProject()) return;
     ProjectCommands::RemoveEmptyProjectFolders();
     EndDialog(IDCANCEL);
+}
+
+// If the last changes can't be saved, Windows shows the reason, and the user decides whether to lose them.
+LRESULT EditorMainWindow::OnQueryEndSession(WPARAM, LPARAM)
+{
+    if (project.FinishSavingWithin(LongestLastSaving)) return Default();
+    ShutdownBlockReasonCreate(*this, L"The last changes of the project could not be saved.");
+    return FALSE;
 }
 
 // Windows may end the process when this function returns.

@@ -25,6 +25,9 @@ public:
     bool FinishSaving();
     // Does the same, and asks the user if it fails.
     bool MayLeaveProject();
+    // Some files of the project may have been missing when it was opened. If the user has renamed them since,
+    // adds their records. Call it when the user returns to the window.
+    void LookForMissingFiles();
     // Removes the folders of projects that were never changed.
     static void RemoveEmptyProjectFolders();
 

@@ -118,7 +118,7 @@ void OutputWizardDialog::OnNext()
     if (step == ProductionStep) return;
     if (step == SettingsStep) {
         ExportSettings chosen{.kind = kindPage.kind};
-        if (!kindPages.at(chosen.kind)->Collect(chosen)) return;
+        if (!kindPages.at(chosen.kind)->Collect(chosen) || step != SettingsStep) return;
         settings = std::move(chosen);
     }
     GoTo(step + 1);

@@ -2,6 +2,7 @@
 
 #include "common/drawing/images.h"
 #include "common/files/paths.h"
+#include "editor/project/files/sourcemark.h"
 #include "framework/wide.h"
 #include "media/framegrabs.h"
 #include "media/mediaprobes.h"
@@ -51,6 +52,16 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, s
     return items;
 }
 
+std::vector<TimelineItem> BuildPictureItem(const CString& path)
+{
+    const ImagePtr picture = LoadImageFromFile(path);
+    if (!picture) return {};
+    TimelineItem item = ItemOf(ItemKind::Picture, path, PictureLengthMs);
+    item.videoInfo.width = picture->GetWidth();
+    item.videoInfo.height = picture->GetHeight();
+    return {item};
+}
+
 } // namespace
 
 ItemKind ClassifyMediaFile(std::string_view path)
@@ -60,7 +71,7 @@ ItemKind ClassifyMediaFile(std::string_view path)
         return std::ranges::any_of(list,
                                    [&](const char* known) { return !_stricmp(known, extension.c_str()); });
     };
-    if (isOneOf({".wav", ".mp3", ".mpa", ".aac", ".wma"})) return ItemKind::Audio;
+    if (isOneOf({".wav", ".mp3", ".mpa", ".aac", ".wma", ".m4a"})) return ItemKind::Audio;
     if (isOneOf({".bmp", ".png", ".jpg", ".jpeg", ".gif"})) return ItemKind::Picture;
     return ItemKind::Video;
 }
@@ -88,12 +99,10 @@ std::vector<TimelineItem> BuildItemsFromMedia(const CString& original, std::stop
 {
     const CString path = StorablePath(original);
     if (path.size() > TimelineItem::LongestPath) return {};
-    const ItemKind kind = ClassifyMediaFile(path);
-    if (kind != ItemKind::Picture) return BuildStreamItems(path, kind, std::move(stop));
-    const ImagePtr picture = LoadImageFromFile(path);
-    if (!picture) return {};
-    TimelineItem item = ItemOf(kind, path, PictureLengthMs);
-    item.videoInfo.width = picture->GetWidth();
-    item.videoInfo.height = picture->GetHeight();
-    return {item};
+    std::vector<TimelineItem> items = ClassifyMediaFile(path) == ItemKind::Picture
+                                          ? BuildPictureItem(path)
+                                          : BuildStreamItems(path, ClassifyMediaFile(path), std::move(stop));
+    const SourceMark mark = items.empty() ? SourceMark() : ReadSourceMark(path);
+    for (TimelineItem& item : items) item.sourceMark = mark;
+    return items;
 }

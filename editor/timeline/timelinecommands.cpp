@@ -44,6 +44,12 @@ bool ShowsNothing(const ProjectContent& content, int track)
     return row.items.empty() && content.Count(RecordKindOf(row.trackType), track) == 0;
 }
 
+bool IsOnlyFilmTrack(const Sequence& sequence, int track)
+{
+    return sequence.FirstTrackOfType(TrackType::Video) == track &&
+           sequence.FindTrackOfType(TrackType::Video) == track;
+}
+
 // Returns the width divided by the height.
 double ShapeOfSource(const TimelineItem& clip)
 {
@@ -320,10 +326,12 @@ std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edit
     return edited;
 }
 
-// While the question is open, the timeline shows the edit of only one track.
+// While the question is open, the timeline shows the edit of only one track. An answer that comes after
+// another edit must not undo that.
 void TimelineCommands::OfferInSync(const ProjectContent& inSync)
 {
-    if (inSync != project.Content() && AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) == IDYES)
+    const ProjectContent asked = project.Content();
+    if (inSync != asked && AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) == IDYES && project.Content() == asked)
         project.Preview([&](ProjectContent& content) { content = inSync; });
 }
 
@@ -335,7 +343,8 @@ void TimelineCommands::Delete()
         RemoveItem(*SelectedPart());
     else if (project.Selection())
         RemoveFromTimeline();
-    else if (project.GetCurrentTrack() && ShowsNothing(project.Content(), project.CurrentTrackIndex()))
+    else if (project.GetCurrentTrack() && ShowsNothing(project.Content(), project.CurrentTrackIndex()) &&
+             !IsOnlyFilmTrack(project.GetCurrentSequence(), project.CurrentTrackIndex()))
         DeleteCurrentTrack();
     else
         AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_CLICK_WHAT_TO_DELETE));
@@ -496,6 +505,17 @@ void TimelineCommands::MoveTrack(int by)
     project.Change([&](ProjectContent& content) { SwapTracksWithCallouts(content, track, track + by); });
 }
 
+int TimelineCommands::TrackFor(ItemKind kind, int current) const
+{
+    const Sequence& sequence = project.GetCurrentSequence();
+    if (const Track* const row = sequence.GetTrack(current); row && row->Takes(kind)) return current;
+    const auto takes = [kind](const Track& row) { return row.Takes(kind); };
+    auto found =
+        std::ranges::find_if(sequence.tracks, [&](const Track& row) { return takes(row) && !row.locked; });
+    if (found == sequence.tracks.end()) found = std::ranges::find_if(sequence.tracks, takes);
+    return found == sequence.tracks.end() ? -1 : int(found - sequence.tracks.begin());
+}
+
 void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items)
 {
     if (items.empty()) {
@@ -507,20 +527,21 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         AfxMessageBox(LoadText(reason) + "\n" + path);
         return;
     }
-    const ProjectContent before = project.Content();
-    const Track* row = before.sequence.GetTrack(track);
-    // An audio track also takes the sound of a film.
-    const bool takesSound = row && row->Takes(ItemKind::Audio);
+    const Track* const row = project.GetCurrentSequence().GetTrack(track);
     const auto sound = std::ranges::find(items, ItemKind::Audio, &TimelineItem::itemKind);
+    // An audio track also takes the sound of a film.
+    const bool takesSound = row && row->Takes(ItemKind::Audio) && sound != items.end();
     if (takesSound && !CheckUnlocked(track)) return;
-    if (takesSound ? sound != items.end()
-                   : sound == items.begin() && (!row || row->trackType == TrackType::Video)) {
+    if (takesSound || sound == items.begin()) {
         std::erase_if(items, [](const TimelineItem& item) { return item.itemKind != ItemKind::Audio; });
         return ImportSounds(std::move(items), track, ms);
     }
-    // If no track is selected, uses the first suitable one.
-    if (!row) track = before.sequence.FirstTrackOfType(TrackType::Video);
-    if (track >= 0 && !CheckUnlocked(track)) return;
+    track = TrackFor(items.front().itemKind, track);
+    if (track < 0)
+        project.Preview(
+            [&](ProjectContent& content) { track = content.sequence.AddTrack(0, TrackType::Video); });
+    if (!CheckUnlocked(track)) return;
+    const ProjectContent before = project.Content();
     // A film's own sound always follows. The question is about everything else.
     const auto takeAlong = [&] {
         const std::vector<ClipShift> shifts =

@@ -57,7 +57,10 @@ public:
     bool CanMoveTrack(int by) const;
     void MoveTrack(int by);
 
-    // Adds the items of a media file to a track.
+    // Returns the track for a new clip: the current one if it accepts this kind, and otherwise the first one
+    // that does, if possible an unlocked one. Returns -1 if there is none.
+    int TrackFor(ItemKind kind, int current) const;
+    // Adds the items of a media file to a track, or to the TrackFor them.
     void Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items);
 
 private:

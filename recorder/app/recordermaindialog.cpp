@@ -97,7 +97,7 @@ void RecorderMainDialog::LookAfterLastRun()
 bool RecorderMainDialog::IsPossible(int command) const
 {
     const RecorderState state = controller.State();
-    if (command == ID_CONTROL_PANEL) return true;
+    if (command == ID_CONTROL_PANEL || (command == ID_EXIT && isWaitingForFolder)) return true;
     if (isBusy || !IsWindowEnabled(panel) || !IsWindowEnabled(*this)) return false;
     switch (command) {
     case ID_START_STOP:
@@ -125,7 +125,7 @@ void RecorderMainDialog::Perform(int command)
     if (!IsPossible(command)) return;
     if (command == ID_CONTROL_PANEL) return ShowPanel();
     isBusy = true;
-    if (command != ID_EXIT) WaitForHandleWithMessages(*hasLooked);
+    if (command != ID_EXIT && !WaitForFolder()) return;
     if (command == ID_START_STOP) StartOrStop();
     if (command == ID_PAUSE_CONTINUE) PauseOrContinue();
     if (command == ID_DRAW) OpenOrCloseDrawing();
@@ -140,6 +140,17 @@ void RecorderMainDialog::Perform(int command)
     if (FindTool(command)) UseTool(command);
     isBusy = false;
     Follow();
+}
+
+// Returns false if the user exits meanwhile.
+bool RecorderMainDialog::WaitForFolder()
+{
+    const auto hasEnded = [this] { return hasLeft || WaitForSingleObject(*hasLooked, 0) == WAIT_OBJECT_0; };
+    if (hasEnded()) return true;
+    isWaitingForFolder = true;
+    WaitWithMessages(hasEnded, INFINITE);
+    isWaitingForFolder = false;
+    return !hasLeft;
 }
 
 void RecorderMainDialog::StartOrStop()
@@ -278,6 +289,7 @@ void RecorderMainDialog::Exit()
 void RecorderMainDialog::Leave(int result)
 {
     AllowSetForegroundWindow(ASFW_ANY);
+    hasLeft = true;
     EndDialog(result);
 }
 

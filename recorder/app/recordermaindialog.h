@@ -35,6 +35,7 @@ private:
 
     bool IsPossible(int command) const override;
     void Perform(int command);
+    bool WaitForFolder();
     void StartOrStop();
     bool PrepareSound(bool& withSound);
     void TakeRange();
@@ -65,6 +66,7 @@ private:
     HotKeySet hotKeys;
     RecordingController controller;
     bool isBusy = false; // while a command waits for the user or is working
+    bool isWaitingForFolder = false, hasLeft = false;
     bool wantsPreview = true;
     CString news, refusedKeys; // messages for the user, which are shown when the recorder is idle
     CString shownFault;        // of the recording in progress

@@ -10,8 +10,11 @@ public:
     VideoDimensionDialog(int width, int height, HWND parent = nullptr);
 
     int width, height;
+    // The sizes of the entries with these names. Without one, the entry keeps its usual size.
+    CSize recordingSize, recentSize;
 
 private:
+    bool OnInitDialog() override;
     void TakeListedSize();
     void RememberShape();
     void OnWidthTyped();

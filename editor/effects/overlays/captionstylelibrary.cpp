@@ -47,10 +47,8 @@ struct Lettering
             inside.PaintWith(target, Downwards(look->fillTop, look->fillBottom));
         else
             inside.Paint(target, FromColorRef(style.textColor));
-        // If the style has an opaque outline, the caption's own outline would only be visible as a fringe.
-        const bool hidden = look && Alpha(look->outlineTop & look->outlineBottom) == 255 &&
-                            std::max(look->outlineWidth, 1) >= style.outlineWidth;
-        if (!hidden) Outline(style.outlineWidth, clip).Paint(target, FromColorRef(style.outlineColor));
+        if (!look || !look->HidesOutlineOf(style))
+            Outline(style.outlineWidth, clip).Paint(target, FromColorRef(style.outlineColor));
         if (look)
             Outline(look->outlineWidth, clip)
                 .PaintWith(target, Downwards(look->outlineTop, look->outlineBottom));
@@ -75,6 +73,11 @@ struct Lettering
 };
 
 } // namespace
+
+bool CaptionStyleEntry::HidesOutlineOf(const CaptionStyle& style) const
+{
+    return Alpha(outlineTop & outlineBottom) == 255 && std::max(outlineWidth, 1) >= style.outlineWidth;
+}
 
 void CaptionStyleLibrary::Load(const CStringArray& lines, const CString& folder)
 {

@@ -126,10 +126,20 @@ void CaptionsPanel::EditSelected()
 
 // Times.
 
-void CaptionsPanel::SetStartOfSelected(int64_t ms)
+void CaptionsPanel::SetStartTime()
 {
     if (const int row = RowToChange(); row >= 0)
-        project.Change([&](ProjectContent& content) { content.captions[row].startMs = ms; });
+        project.Change(
+            [&](ProjectContent& content) { content.captions[row].startMs = project.ShownFrameMs(); });
+}
+
+void CaptionsPanel::RemoveStartTime()
+{
+    const int first = RowToChange();
+    if (first < 0) return;
+    project.Change([&](ProjectContent& content) {
+        for (int row = first; row >= 0; row = list.Selected(row)) content.captions[row].startMs = -1;
+    });
 }
 
 void CaptionsPanel::RemoveAllStartTimes()
@@ -159,7 +169,12 @@ void CaptionsPanel::BatchSetTime()
     const CaptionTiming timing = dialog.Timing(list.Selected(), project.PlayPosition());
     if (!RequireSelection(timing.first, captions.size())) return;
     int refused = -1;
-    project.Change([&](ProjectContent& content) { refused = timing.Apply(content.captions); });
+    const bool hasChanged =
+        project.Change([&](ProjectContent& content) { refused = timing.Apply(content.captions); });
+    if (!hasChanged && refused < 0 && timing.mode != CaptionTiming::InOrder)
+        AfxMessageBox(
+            "Nothing has changed. Captions without a start time first need one: choose \"Increase in "
+            "order from start time\".");
     if (refused < 0) return;
     FocusRow(refused);
     AfxMessageBox(Format("Caption %d and those after it keep their times, because it would start before the "

@@ -199,8 +199,10 @@ void ClipboxPanel::ShowProgress()
     // The progress window would cover an open dialog and block its clicks.
     if (!IsWindowEnabled(GetAncestor(*this, GA_ROOT))) return;
     KillTimer(*this, ProgressTimer);
-    progressTotal = thumbnails.Waiting();
-    if (progressTotal == 0 || recorder.IsWaiting()) return;
+    // The window of an earlier import may still exist.
+    const size_t waiting = thumbnails.Waiting();
+    if (waiting == 0 || recorder.IsWaiting()) return;
+    progressTotal = waiting;
     progress.emplace(GetAncestor(*this, GA_ROOT)).message = "Loading ...";
     progress->Create();
     progress->ShowProgress(true, false);

@@ -40,6 +40,14 @@ struct TransitionItem
     bool operator==(const TransitionItem&) const = default;
 };
 
+// The size of a source file, and a number that is calculated from a part of its bytes.
+struct SourceMark
+{
+    int64_t bytes = 0; // 0: unknown
+    uint32_t sample = 0;
+    bool operator==(const SourceMark&) const = default;
+};
+
 struct TimelineItem
 {
     static constexpr size_t LongestPath = 259; // bytes
@@ -72,6 +80,7 @@ struct TimelineItem
 
     ItemKind itemKind = ItemKind::Video;
     CString sourcePath;
+    SourceMark sourceMark; // when it was added or last opened
     bool fromRecording = false;
     int64_t startMs = 0, lengthMs = 0;       // on the timeline
     int64_t trimInMs = 0, sourceRangeMs = 0; // in the source

@@ -34,6 +34,8 @@ void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
                       .hiddenEndMs = int32_t(item.hiddenEndMs),
                       .fadeInBeforeMs = int32_t(item.fadeInBeforeMs),
                       .fadeOutAfterMs = int32_t(item.fadeOutAfterMs),
+                      .sourceBytes = item.sourceMark.bytes,
+                      .sourceSample = item.sourceMark.sample,
                       .trimInMs = item.trimInMs,
                       .sourceRangeMs = item.sourceRangeMs,
                       .pictureOffsetMs = item.pictureOffsetMs,
@@ -132,6 +134,7 @@ TimelineItem ReadItem(RecordReader& in, int64_t earliestMs)
                stored.sourcePath[TimelineItem::LongestPath] == 0);
     TimelineItem item{.itemKind = ItemKind(stored.itemKind),
                       .sourcePath = StoredName(stored.sourcePath),
+                      .sourceMark = {stored.sourceBytes, stored.sourceSample},
                       .fromRecording = stored.fromRecording != 0,
                       .startMs = in.Time(stored.startMs, earliestMs),
                       .lengthMs = in.Time(stored.lengthMs, 1),

@@ -149,6 +149,8 @@ TEST(MainWindow, OpensOnlyWebAddressesOrTheGuide)
     PumpMessages();
     EXPECT_EQ(editor.browsed, CStringArray());
     for (const int command : {ID_SUPPORT, ID_WEB_HOME, ID_HELP_FILE}) editor.Command(command);
+    EXPECT_TRUE(IsWindowEnabled(editor.Window().Item(ID_SUPPORT)));
+    EXPECT_FALSE(IsWindowEnabled(editor.Window().Item(ID_UPDATE_CHECK))) << "it has no address";
     const CString guide = Places().programFolder + "\\StartingGuide.html";
     EXPECT_EQ(editor.browsed, (CStringArray{"https://example.org/3/help", guide, guide}));
     const CStringArray pictures = SplitString(ReadWholeFile(guide).value_or(""), "<img src=\"");
@@ -208,6 +210,14 @@ TEST(TaskPane, ShowsEveryPageThatExists)
 struct PageCommands : FilmEditor
 {
 };
+
+TEST_F(PageCommands, TheWizardLeavesThePlayHeadWhereItWas)
+{
+    Project().SetPlayPosition(2520);
+    WhenDialogOpens([](CWnd& wizard) { wizard.Send(WM_COMMAND, IDCANCEL); });
+    Command(ID_PRODUCE_AND_SHARE);
+    EXPECT_EQ(Project().PlayPosition(), 2520);
+}
 
 TEST_F(PageCommands, ShowTheirPageAndRunThere)
 {

@@ -9,6 +9,7 @@
 #include "editor/dialogs/project/resource.h"
 #include "editor/project/resource.h"
 #include "editor/resource.h"
+#include "framework/file.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "tests/editor/openeditor.h"
@@ -217,6 +218,47 @@ TEST_F(Projects, ChangesFromElsewhereAreTold)
     EXPECT_EQ(ReadRecentProjects().front(), own);
 }
 
+TEST_F(Projects, ContinueWithTheFilesThatTheUserHasRenamed)
+{
+    Project().InsertCaptionItem({.startMs = 0, .durationMs = 1000, .style = {.text = "kept"}});
+    const CString path = SaveAs("Tour"), folder = GetFolderOfPath(path), renamed = folder + "\\Lesson.umproj";
+    Command(ID_NEW_PROJECT);
+    ASSERT_TRUE(MoveOver(path, renamed));
+    chosenFiles = {renamed};
+    Command(ID_OPEN_PROJECT);
+    EXPECT_NE(TakeMessages().find("give them the same name"), CString::npos);
+    ASSERT_TRUE(Project().Content().captions.empty());
+
+    ASSERT_TRUE(MoveOver(folder + "\\Tour.cap", folder + "\\Lesson.cap"));
+    Project().AddMarkerAtPosition(); // before the user returns to the window
+    ASSERT_TRUE(Project().FinishSaving());
+    Window().Send(WM_ACTIVATEAPP, TRUE);
+    ASSERT_TRUE(WaitUntil([this] { return Project().Content().captions.size() == 1; }));
+    Project().InsertCaptionItem({.durationMs = 1000, .style = {.text = "new"}});
+    Command(ID_NEW_PROJECT);
+    chosenFiles = {renamed};
+    Command(ID_OPEN_PROJECT);
+    EXPECT_EQ(Project().Content().captions.size(), 2u);
+    EXPECT_EQ(Markers(), 1u);
+    EXPECT_EQ(TakeMessages(), "");
+}
+
+TEST_F(Projects, AskBeforeALogOffLosesTheLastChanges)
+{
+    const auto mayEnd = [this] { return Window().Send(WM_QUERYENDSESSION, 0, ENDSESSION_LOGOFF) != FALSE; };
+    const CString path = SaveAs("Tour");
+    Project().AddMarkerAtPosition();
+    EXPECT_TRUE(mayEnd());
+    EXPECT_FALSE(Project().HasUnsavedChanges());
+
+    OtherProgram player = OtherProgram::Holding(path, Sharing::Player);
+    Project().Change([](ProjectContent& content) { content.sequence.tracks[0].trackName = "new"; });
+    ASSERT_TRUE(WaitUntil([this] { return !TakeMessages().empty(); }));
+    EXPECT_FALSE(mayEnd());
+    player.End();
+    EXPECT_TRUE(mayEnd());
+}
+
 TEST_F(Projects, TheWelcomePageListsThemAndRemembersItsCheckBox)
 {
     const CString older = SaveAs("Onboarding tour");
@@ -268,6 +310,24 @@ TEST_F(Projects, ChangingTheDimensionIsOneUndoStep)
     EXPECT_EQ(size(), CSize(640, 480));
 }
 
+TEST_F(Projects, OfferTheSizesOfTheRecordingAndOfTheLastChoice)
+{
+    Project().Change([](ProjectContent& content) {
+        content.sequence.tracks[0].items = {{.lengthMs = 9000, .videoInfo = {.width = 1366, .height = 768}}};
+    });
+    for (const char* const recent : {"640 x 360", "800 x 450"}) {
+        WhenDialogOpens([&](CWnd& dialog) {
+            auto& list = *dynamic_cast<CComboBox*>(CWnd::FromHandle(dialog.Item(IDC_DIMENSION_SIZE)));
+            EXPECT_EQ(list.EntryText(1), "1366 x 768        Recording Dimensions");
+            EXPECT_EQ(list.EntryText(2), CString(recent) + "        Most Recent");
+            dialog.SetItemText(IDC_DIMENSION_WIDTH, "800");
+            dialog.SetItemText(IDC_DIMENSION_HEIGHT, "450");
+            Click(dialog.Item(IDOK));
+        });
+        Command(ID_VIDEO_DIMENSION);
+    }
+}
+
 TEST_F(Projects, HaveAnInformationDialog)
 {
     WhenDialogOpens([](CWnd& dialog) {
@@ -276,6 +336,35 @@ TEST_F(Projects, HaveAnInformationDialog)
         Click(dialog.Item(IDC_INFO_OK));
     });
     Command(ID_PROJECT_INFO);
+}
+
+TEST(ProjectAtTheStart, IsSavedAsSoonAsItsFolderResponds)
+{
+    struct : TestEditor
+    {
+        int DoMessageBox(const CString& text, UINT) override
+        {
+            message = text;
+            return IDNO;
+        }
+        CString message;
+    } editor;
+    const DrawingLibraries libraries;
+    EditorMainWindow window(libraries, editor.TitleBand());
+    HeldFolder disk(Places().ProjectsFolder());
+    const auto cancel = [](ProgressDialog& progress) { progress.job->isCancelled = true; };
+    WhenItTakesLong(cancel);
+    window.Create();
+    window.Project().AddMarkerAtPosition();
+    WhenItTakesLong(cancel);
+    window.Send(WM_COMMAND, ID_NEW_PROJECT);
+    EXPECT_NE(editor.message.find("Leave it and lose them?"), CString::npos);
+    ASSERT_EQ(window.Project().Content().markers.size(), 1u);
+    disk.Release();
+    EXPECT_TRUE(window.Project().FinishSaving());
+    TimelineProject reopened;
+    EXPECT_TRUE(reopened.Open(window.Project().Files().Path()).opened);
+    EXPECT_EQ(reopened.Content().markers.size(), 1u);
 }
 
 } // namespace

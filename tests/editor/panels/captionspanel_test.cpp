@@ -125,6 +125,39 @@ TEST_F(CaptionsPage, DeleteRemovesAllSelectedCaptions)
     EXPECT_EQ(captions.size(), 4u);
 }
 
+TEST_F(CaptionsPage, AClickOnTheTimelineLeavesOnlyItsCaptionSelected)
+{
+    Import("Lines.srt", "1\n00:00:01,000 --> 00:00:03,000\na\n\n2\n00:00:04,000 --> 00:00:06,000\nb\n\n"
+                        "3\n00:00:07,000 --> 00:00:09,000\nc\n");
+    ASSERT_EQ(captions.size(), 3u);
+    auto& timeline = *Find<TimelineWindow>(Window());
+    const int track = Project().GetCurrentSequence().FindTrackOfType(TrackType::Text);
+    for (const int row : {0, 1}) {
+        Click(List(), RowPoint(0));
+        PressKey(VK_DOWN, VK_SHIFT);
+        Click(
+            timeline,
+            timeline.Layout().ElementRect(Project().Content(), {ElementKind::Caption, row}, track).Center());
+        PageCommand(ID_DELETE_CAPTION);
+        ASSERT_EQ(captions.size(), 2u) << "in addition to caption " << row;
+        Project().Undo();
+    }
+}
+
+TEST_F(CaptionsPage, LosesTheStartTimesOfAllSelectedCaptions)
+{
+    for (const int ms : {1000, 5000, 9000}) {
+        Project().SetPlayPosition(ms);
+        PageCommand(ID_ADD_CAPTION);
+    }
+    Click(List(), RowPoint(0));
+    PressKey(VK_DOWN, VK_SHIFT);
+    PageCommand(ID_REMOVE_START_TIME);
+    EXPECT_EQ(captions[0].startMs, -1);
+    EXPECT_EQ(captions[1].startMs, -1);
+    EXPECT_EQ(captions[2].startMs, 9000);
+}
+
 TEST_F(CaptionsPage, ReportsWhichTimesHaveChanged)
 {
     Import("Lines.txt", "a\nb\nc");

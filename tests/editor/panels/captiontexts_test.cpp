@@ -101,6 +101,10 @@ TEST(CaptionTiming, MovesARunOfCaptions)
         timing.Apply(captions);
         EXPECT_EQ(Described(captions), expected);
     }
+    // Lines of a text file have no times.
+    Captions lines{{-1, 500}, {-1, 500}, {-1, 500}};
+    CaptionTiming{.last = 2, .stepMs = 3000}.Apply(lines);
+    EXPECT_EQ(Described(lines), "3000+500 |6000+500 |9000+500 |");
 }
 
 } // namespace

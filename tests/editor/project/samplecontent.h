@@ -53,6 +53,7 @@ inline ProjectContent SampleContent()
                        Clip(ItemKind::Video, 30000, 25000),
                        Clip(ItemKind::Picture, 55000, 15000, "C:\\Films\\Title.png")};
     tracks[0].items[0].fromRecording = true;
+    tracks[0].items[0].sourceMark = {5'000'000'000, 0xFEDCBA98};
     tracks[0].items[0].itemTransition = {"Wipe", 3, 4000};
     tracks[0].items[1].trimInMs = 1234;
     tracks[0].items[1].hiddenStartMs = 12;

@@ -57,6 +57,20 @@ TEST(RecorderMainDialog, ListsAFolderOnASlowDisk)
     choose(ID_EXIT);
 }
 
+TEST(RecorderMainDialog, ExitsWhileItsFirstCommandWaitsForTheFolder)
+{
+    QuietRecorder recorder;
+    const HeldFolder disk(recorder.settings.outputFolder);
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Post([&] {
+        dialog.Send(WM_COMMAND, ID_RECORDINGS); // is not started a second time
+        dialog.Send(WM_COMMAND, ID_EXIT);
+    });
+    dialog.Send(WM_COMMAND, ID_RECORDINGS);
+    EXPECT_FALSE(dialog.Exists());
+}
+
 // After Cancel, the recorder can be used again, although the folder still doesn't respond.
 TEST(RecorderMainDialog, CanBeUsedWhileTheFolderDoesntRespond)
 {
