@@ -30,12 +30,13 @@ public:
         const PixelRect whole = source->Bounds();
         const PixelRect crop = FloatRect::Of(whole).Part(props.crop).Pixels().Common(whole);
         image = const_cast<PixelImage&>(*source).Part(crop.IsEmpty() ? whole : crop);
+        pictureSide = std::max(whole.Width(), whole.Height());
         if (props.flip == 1 || props.flip == 2) Writable().Flip(props.flip == 1, props.flip == 2);
         if (props.rotation % 360) {
-            // Reduces the picture to the needed size, but never enlarges it, because a blur would hide less
-            // then.
-            const double share =
-                std::max(double(image.Width()) / whole.Width(), double(image.Height()) / whole.Height());
+            // Keeps the pixels of the axis of which more is visible.
+            const double across = double(image.Width()) / whole.Width(),
+                         down = double(image.Height()) / whole.Height(), share = std::max(across, down);
+            pictureSide = Truncated(pictureSide * share / std::min(across, down));
             const PixelImage shaped = Scaled(image, std::max(1, Truncated(whole.Width() * share + 0.5)),
                                              std::max(1, Truncated(whole.Height() * share + 0.5)));
             image = Rotated(shaped, props.rotation);
@@ -52,10 +53,13 @@ public:
         source = nullptr;
         return image;
     }
+    // Returns the longer side of the picture before it was cropped.
+    int PictureSide() const { return pictureSide; }
 
 private:
     SharedImage source; // keeps the pixels that the image uses
     PixelImage image;
+    int pictureSide;
 };
 
 bool ChangesPixels(PictureProperties props)
@@ -183,7 +187,8 @@ private:
         for (const EffectEntry* entry : effects)
             if (work.Image().IsValid())
                 libraries.effects.ApplyEffect(entry->effectId, entry->params, work.Writable(),
-                                              work.Image().Bounds().Part(entry->rect), atMs);
+                                              work.Image().Bounds().Part(entry->rect), atMs,
+                                              work.PictureSide());
 
         const MotionState motion{libraries.motions.Find(item.pictureSettings.motionName),
                                  float(atMs - item.startMs + item.motionOffsetMs) / overlayMotionMs};
