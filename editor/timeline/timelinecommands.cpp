@@ -201,10 +201,11 @@ void TimelineCommands::Paste()
     if (pasted.item.itemKind == ItemKind::Audio) return PasteSound(pasted.item, source);
     int index = InsertIndexAt(*project.GetCurrentTrack(), project.PlayPosition());
     if (source.track == track && source.index < index) --index;
+    const int64_t ms = project.PlayPosition();
     const auto paste = [&](ProjectContent& content) {
         return Element{ElementKind::Item,
-                       source ? content.sequence.MoveItem(source.track, source.index, track, index)
-                              : content.sequence.PasteItem(pasted.item, track, index),
+                       source ? content.sequence.MoveItem(source.track, source.index, track, index, ms)
+                              : content.sequence.PasteItem(pasted.item, track, index, ms),
                        track};
     };
     Rearrange(Sequence(project.GetCurrentSequence()), source, paste, source ? nullptr : &pasted);

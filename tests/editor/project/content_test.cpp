@@ -124,6 +124,82 @@ TEST(ProjectContent, EditsOfATrackKeepItsItemsInOrder)
     }
 }
 
+// Each of them was put over certain pictures.
+TEST(ProjectContent, ClipsAboveTheMainFilmKeepTheirTimes)
+{
+    const auto withOverlays = [](ItemKind main, ItemKind overlays) {
+        ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
+        content.sequence.tracks[0] = TrackOf(main, {{0, 30000}});
+        content.sequence.tracks[1] = TrackOf(overlays, {{1000, 3000}, {5000, 7000}, {9000, 11000}});
+        for (TimelineItem& item : content.sequence.tracks[1].items)
+            item.pictureProps.placement = {0, 0, 100, 100};
+        return content;
+    };
+    const auto add = [](int64_t ms) {
+        return [ms](ProjectContent& c) { c.sequence.AddItem(1, Clip(Picture, ms, 1000)); };
+    };
+    const struct
+    {
+        const char* name;
+        std::function<void(ProjectContent&)> edit;
+        Spans after;
+    } cases[]{
+        {"add in a gap", add(3500), {{1000, 3000}, {3500, 4500}, {5000, 7000}, {9000, 11000}}},
+        {"add with too little room", add(4500), {{1000, 3000}, {4500, 5500}, {5500, 7500}, {9000, 11000}}},
+        {"add on a clip", add(6000), {{1000, 3000}, {5000, 6000}, {6000, 8000}, {9000, 11000}}},
+        {"remove",
+         [](auto& c) {
+             c.Remove({ElementKind::Item, 0, 1});
+         },
+         {{5000, 7000}, {9000, 11000}}},
+        {"lengthen",
+         [](auto& c) {
+             c.SetEnd({ElementKind::Item, 0, 1}, 6000);
+         },
+         {{1000, 6000}, {6000, 8000}, {9000, 11000}}},
+        {"shorten",
+         [](auto& c) {
+             c.SetEnd({ElementKind::Item, 0, 1}, 2000);
+         },
+         {{1000, 2000}, {5000, 7000}, {9000, 11000}}},
+        {"move beyond the next one",
+         [](auto& c) {
+             c.SetStart({ElementKind::Item, 0, 1}, 7000);
+         },
+         {{5000, 7000}, {7000, 9000}, {9000, 11000}}},
+        {"cut and paste",
+         [](auto& c) { c.sequence.MoveItem(1, 2, 1, 2, 20000); },
+         {{1000, 3000}, {5000, 7000}, {20000, 22000}}},
+    };
+    for (const auto& [name, edit, after] : cases) {
+        ProjectContent content = withOverlays(Video, Picture);
+        edit(content);
+        EXPECT_EQ(SpansOf(content.sequence.tracks[1]), after) << name;
+    }
+
+    // This film only has a background picture below it.
+    ProjectContent content = withOverlays(Picture, Video);
+    content.Remove({ElementKind::Item, 0, 1});
+    EXPECT_EQ(SpansOf(content.sequence.tracks[1]), (Spans{{3000, 5000}, {7000, 9000}}));
+}
+
+// At another frame rate, it would flash black.
+TEST(ProjectContent, ThereIsNoGapOfLessThanAFrame)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    Sequence& sequence = content.sequence;
+    sequence.AddItem(0, Clip(Video, 0, 2010)); // 25 frames per second
+    sequence.AddItem(0, Clip(Video, sequence.FirstFrameFrom(2010), 1000));
+    EXPECT_EQ(SpansOf(sequence.tracks[0]), (Spans{{0, 2010}, {2010, 3010}}));
+    sequence.AddItem(0, Clip(Video, 4000, 1000));
+    EXPECT_EQ(content.SpanOf({ElementKind::Item, 2, 0}).startMs, 4000);
+    content.SetStart({ElementKind::Item, 2, 0}, 3039);
+    EXPECT_EQ(content.SpanOf({ElementKind::Item, 2, 0}).startMs, 3010);
+    content.SetStart({ElementKind::Item, 2, 0}, 4000);
+    content.SetStart({ElementKind::Item, 1, 0}, 2985);
+    EXPECT_EQ(content.SpanOf({ElementKind::Item, 1, 0}).endMs, 4000);
+}
+
 TEST(ProjectContent, ASplitDividesTheSourceAndKeepsTheFades)
 {
     Track track = TrackOf(Video, {{1000, 11000}});
