@@ -398,7 +398,7 @@ void TimelineCommands::EditPictureProperties()
             edited = dialog.Clip();
             KeepShapeOfCrop(content.sequence, clip.track, edited, track.items[clip.index].pictureProps.crop);
             KeepEffectsOnPicture(content.sequence.tracks[clip.track], track, clip.index, *shape);
-            KeepRecordsOnClips(content, before.sequence, *shape);
+            KeepCalloutsOnClips(content, before.sequence, *shape);
         });
     };
     if (!RunWithPreview(project, dialog, preview)) project.SetPlayPosition(position);

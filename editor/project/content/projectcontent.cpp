@@ -206,7 +206,7 @@ Element ProjectContent::AddMedia(int track, int64_t ms, std::vector<TimelineItem
         // The first film may change the shape of the frame, and thus the places of the other clips.
         ProjectContent others = *this;
         others.sequence.tracks[track].items.erase(others.sequence.tracks[track].items.begin() + index);
-        KeepRecordsOnClips(others, before);
+        FollowFrame(others, before);
         captions = std::move(others.captions);
         callouts = std::move(others.callouts);
     }

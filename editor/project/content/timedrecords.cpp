@@ -251,8 +251,8 @@ void PlaceOnClip(CalloutItem& callout, const Sequence& before, const Sequence& n
 {
     callout.pictureTrackId = PictureTrackIdOf(now, shift.toTrack);
     if (const TimelineItem* clip = now.tracks[shift.toTrack].FindItemAt(shift.now.startMs))
-        callout.rect = MovedWithPlace(callout.rect, PlacementOf(before, shift.fromTrack, shift.clip),
-                                      PlacementOf(now, shift.toTrack, *clip));
+        callout.rect = ShownPlace(before, shift.fromTrack, shift.clip)
+                           .MovedTo(ShownPlace(now, shift.toTrack, *clip), callout.rect);
 }
 
 void TakeCalloutsAlong(ProjectContent& content, const Sequence& before, const Move& move)
