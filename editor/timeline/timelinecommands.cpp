@@ -50,6 +50,53 @@ void TakeTrackIds(Sequence& sequence, const Sequence& other)
     for (int i = 0; i < other.TrackCount(); ++i) sequence.tracks[i].trackId = other.tracks[i].trackId;
 }
 
+bool HasLockedTrack(const Sequence& sequence)
+{
+    return std::ranges::any_of(sequence.tracks, &Track::locked);
+}
+
+ProjectContent Unlocked(ProjectContent content)
+{
+    for (Track& track : content.sequence.tracks) track.locked = false;
+    return content;
+}
+
+unsigned PartOf(TrackType row)
+{
+    switch (row) {
+    case TrackType::Marker:
+        return PartMarkers;
+    case TrackType::Text:
+        return PartCaptions;
+    case TrackType::Callout:
+        return PartCallouts;
+    case TrackType::Cursor:
+        return PartCursorEffects;
+    case TrackType::Survey:
+        return PartQuizItems;
+    default:
+        return 0;
+    }
+}
+
+// Returns the names of the locked tracks on which something would have followed an edit. `followed` is the
+// same edit with unlocked tracks.
+CString TracksLeftBehind(const ProjectContent& edited, const ProjectContent& followed)
+{
+    const unsigned different = edited.Differences(followed);
+    CString names;
+    for (int i = 0; i < edited.sequence.TrackCount(); ++i) {
+        const Track& track = edited.sequence.tracks[i];
+        const bool hasMovedSound =
+            track.trackType == TrackType::Audio && std::ranges::any_of(track.items, [&](const auto& sound) {
+                return !std::ranges::count(followed.sequence.tracks[i].items, sound);
+            });
+        if (track.locked && (hasMovedSound || different & PartOf(track.trackType)))
+            names += "\n" + track.trackName;
+    }
+    return names;
+}
+
 // Captions and other records belong to the project and remain in the film even without a track.
 bool IsLastToShowRecords(const ProjectContent& content, int track)
 {
@@ -255,8 +302,19 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
                                  const TakenClip* copied)
 {
     const Element put = PreviewAndSelect(before, taken, edit);
-    if (const auto inSync = MoveAllAlong(project.Content(), before, taken, put, copied)) OfferInSync(*inSync);
+    CString leftBehind;
+    if (HasLockedTrack(before))
+        if (const auto followed = MoveAllAlong(Unlocked(project.Content()), before, taken, put, copied))
+            leftBehind = TracksLeftBehind(project.Content(), *followed);
+    const auto inSync = MoveAllAlong(project.Content(), before, taken, put, copied);
+    const bool follows = !inSync || OfferInSync(*inSync);
     project.Commit();
+    if (follows) ReportLeftBehind(leftBehind);
+}
+
+void TimelineCommands::ReportLeftBehind(const CString& tracks)
+{
+    if (!tracks.empty()) AfxMessageBox(LoadText(IDS_LOCKED_TRACKS_STAY) + tracks);
 }
 
 // Selects and returns the inserted clip. If there is none, selects the clip before the removed one.
@@ -290,11 +348,14 @@ std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edit
     return edited;
 }
 
-// While the question is open, the timeline shows the edit of only one track.
-void TimelineCommands::OfferInSync(const ProjectContent& inSync)
+// While the question is open, the timeline shows the edit of only one track. Returns false if the user has
+// refused.
+bool TimelineCommands::OfferInSync(const ProjectContent& inSync)
 {
-    if (inSync != project.Content() && AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) == IDYES)
-        project.Preview([&](ProjectContent& content) { content = inSync; });
+    if (inSync == project.Content()) return true;
+    if (AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) != IDYES) return false;
+    project.Preview([&](ProjectContent& content) { content = inSync; });
+    return true;
 }
 
 // Deleting and splitting.
@@ -484,19 +545,27 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     if (!row) track = before.sequence.FirstTrackOfType(TrackType::Video);
     if (track >= 0 && !CheckUnlocked(track)) return;
     // A film's own sound always follows. The question is about everything else.
+    std::vector<ClipShift> shifts;
+    const auto withAllAlong = [&](ProjectContent content) {
+        const Element added = content.AddMedia(track, ms, items, FollowingSounds::All);
+        shifts = ShiftsOf(before.sequence, content.sequence, {}, added);
+        TakeRecordsAlong(content, before.sequence, shifts);
+        return content;
+    };
+    CString leftBehind;
     const auto takeAlong = [&] {
-        ProjectContent inSync = before;
-        const Element added = inSync.AddMedia(track, ms, items, FollowingSounds::All);
+        if (HasLockedTrack(before.sequence))
+            leftBehind = TracksLeftBehind(before, withAllAlong(Unlocked(before)));
+        ProjectContent inSync = withAllAlong(before);
         TakeTrackIds(inSync.sequence, project.GetCurrentSequence());
-        const std::vector<ClipShift> shifts = ShiftsOf(before.sequence, inSync.sequence, {}, added);
-        TakeRecordsAlong(inSync, before.sequence, shifts);
         // After the last clip nothing moves. Records beyond the end of the film just become visible.
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
             project.Preview([&](ProjectContent& content) { content = inSync; });
-        else
-            OfferInSync(inSync);
+        else if (!OfferInSync(inSync))
+            leftBehind.clear();
     };
     if (project.AddItemsAt(track, ms, items, takeAlong) < 0) AfxMessageBox(IDS_WRONG_TRACK_TYPE);
+    ReportLeftBehind(leftBehind);
 }
 
 void TimelineCommands::ImportSound(TimelineItem sound, int currentTrack, int64_t ms)

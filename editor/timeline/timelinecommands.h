@@ -87,7 +87,9 @@ private:
     Element PreviewAndSelect(const Sequence& before, Element taken, const ClipEdit& edit);
     static std::optional<ProjectContent> MoveAllAlong(ProjectContent edited, const Sequence& before,
                                                       Element taken, Element put, const TakenClip* copied);
-    void OfferInSync(const ProjectContent& inSync);
+    bool OfferInSync(const ProjectContent& inSync);
+    // Names the locked tracks whose content no longer fits the pictures, if there is any.
+    static void ReportLeftBehind(const CString& tracks);
     void EditSoundProperties();
     void EditPictureProperties();
     void ImportSound(TimelineItem sound, int currentTrack, int64_t ms);
