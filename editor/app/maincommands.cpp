@@ -202,7 +202,7 @@ void EditorMainWindow::SetVideoDimension()
     project.Change([&](ProjectContent& content) {
         const Sequence before = content.sequence;
         ChooseFrameSize(content.sequence, dialog.width, dialog.height);
-        KeepRecordsOnClips(content, before);
+        FollowFrame(content, before);
     });
 }
 

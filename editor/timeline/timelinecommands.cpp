@@ -66,6 +66,53 @@ void TakeTrackIds(Sequence& sequence, const Sequence& other)
     for (int i = 0; i < other.TrackCount(); ++i) sequence.tracks[i].trackId = other.tracks[i].trackId;
 }
 
+bool HasLockedTrack(const Sequence& sequence)
+{
+    return std::ranges::any_of(sequence.tracks, &Track::locked);
+}
+
+ProjectContent Unlocked(ProjectContent content)
+{
+    for (Track& track : content.sequence.tracks) track.locked = false;
+    return content;
+}
+
+unsigned PartOf(TrackType row)
+{
+    switch (row) {
+    case TrackType::Marker:
+        return PartMarkers;
+    case TrackType::Text:
+        return PartCaptions;
+    case TrackType::Callout:
+        return PartCallouts;
+    case TrackType::Cursor:
+        return PartCursorEffects;
+    case TrackType::Survey:
+        return PartQuizItems;
+    default:
+        return 0;
+    }
+}
+
+// Returns the names of the locked tracks on which something would have followed an edit. `followed` is the
+// same edit with unlocked tracks.
+CString TracksLeftBehind(const ProjectContent& edited, const ProjectContent& followed)
+{
+    const unsigned different = edited.Differences(followed);
+    CString names;
+    for (int i = 0; i < edited.sequence.TrackCount(); ++i) {
+        const Track& track = edited.sequence.tracks[i];
+        const bool hasMovedSound =
+            track.trackType == TrackType::Audio && std::ranges::any_of(track.items, [&](const auto& sound) {
+                return !std::ranges::count(followed.sequence.tracks[i].items, sound);
+            });
+        if (track.locked && (hasMovedSound || different & PartOf(track.trackType)))
+            names += "\n" + track.trackName;
+    }
+    return names;
+}
+
 // Captions and other records belong to the project and remain in the film even without a track.
 bool IsLastToShowRecords(const ProjectContent& content, int track)
 {
@@ -220,10 +267,11 @@ void TimelineCommands::Paste()
     if (pasted.item.itemKind == ItemKind::Audio) return PasteSound(pasted.item, source);
     int index = InsertIndexAt(*project.GetCurrentTrack(), project.PlayPosition());
     if (source.track == track && source.index < index) --index;
+    const int64_t ms = project.PlayPosition();
     const auto paste = [&](ProjectContent& content) {
         return Element{ElementKind::Item,
-                       source ? content.sequence.MoveItem(source.track, source.index, track, index)
-                              : content.sequence.PasteItem(pasted.item, track, index),
+                       source ? content.sequence.MoveItem(source.track, source.index, track, index, ms)
+                              : content.sequence.PasteItem(pasted.item, track, index, ms),
                        track};
     };
     Rearrange(Sequence(project.GetCurrentSequence()), source, paste, source ? nullptr : &pasted);
@@ -276,9 +324,20 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     const Element put = PreviewAndSelect(before, taken, edit);
     const std::vector<ClipShift> shifts = ShiftsOf(before, project.GetCurrentSequence(), taken, put);
     const FollowingSounds following = AskWhatFollows(before, shifts);
-    if (const auto inSync = MoveAllAlong(project.Content(), before, shifts, following, put, copied))
-        OfferInSync(*inSync);
+    CString leftBehind;
+    if (HasLockedTrack(before))
+        if (const auto followed =
+                MoveAllAlong(Unlocked(project.Content()), before, shifts, following, put, copied))
+            leftBehind = TracksLeftBehind(project.Content(), *followed);
+    const auto inSync = MoveAllAlong(project.Content(), before, shifts, following, put, copied);
+    const bool follows = !inSync || OfferInSync(*inSync);
     project.Commit();
+    if (follows) ReportLeftBehind(leftBehind);
+}
+
+void TimelineCommands::ReportLeftBehind(const CString& tracks)
+{
+    if (!tracks.empty()) AfxMessageBox(LoadText(IDS_LOCKED_TRACKS_STAY) + tracks);
 }
 
 // Selects and returns the inserted clip. If there is none, selects the clip before the removed one.
@@ -327,12 +386,14 @@ std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edit
 }
 
 // While the question is open, the timeline shows the edit of only one track. An answer that comes after
-// another edit must not undo that.
-void TimelineCommands::OfferInSync(const ProjectContent& inSync)
+// another edit must not undo that. Returns false if the records stay where they are.
+bool TimelineCommands::OfferInSync(const ProjectContent& inSync)
 {
     const ProjectContent asked = project.Content();
-    if (inSync != asked && AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) == IDYES && project.Content() == asked)
-        project.Preview([&](ProjectContent& content) { content = inSync; });
+    if (inSync == asked) return true;
+    if (AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) != IDYES || project.Content() != asked) return false;
+    project.Preview([&](ProjectContent& content) { content = inSync; });
+    return true;
 }
 
 // Deleting and splitting.
@@ -443,7 +504,7 @@ void TimelineCommands::EditPictureProperties()
             edited = dialog.Clip();
             KeepShapeOfCrop(content.sequence, clip.track, edited, track.items[clip.index].pictureProps.crop);
             KeepEffectsOnPicture(content.sequence.tracks[clip.track], track, clip.index, *shape);
-            KeepRecordsOnClips(content, before.sequence, *shape);
+            KeepCalloutsOnClips(content, before.sequence, *shape);
         });
     };
     if (!RunWithPreview(project, dialog, preview)) project.SetPlayPosition(position);
@@ -543,20 +604,30 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     if (!CheckUnlocked(track)) return;
     const ProjectContent before = project.Content();
     // A film's own sound always follows. The question is about everything else.
+    std::vector<ClipShift> shifts;
+    const auto withAllAlong = [&](ProjectContent content, const FollowingSounds& following) {
+        const Element added = content.AddMedia(track, ms, items, following);
+        shifts = ShiftsOf(before.sequence, content.sequence, {}, added);
+        TakeRecordsAlong(content, before.sequence, shifts);
+        return content;
+    };
+    CString leftBehind;
     const auto takeAlong = [&] {
-        const std::vector<ClipShift> shifts =
-            ShiftsOf(before.sequence, project.GetCurrentSequence(), {}, project.Selection());
-        ProjectContent inSync = before;
-        inSync.AddMedia(track, ms, items, AskWhatFollows(before.sequence, shifts));
+        const FollowingSounds following =
+            AskWhatFollows(before.sequence,
+                           ShiftsOf(before.sequence, project.GetCurrentSequence(), {}, project.Selection()));
+        if (HasLockedTrack(before.sequence))
+            leftBehind = TracksLeftBehind(before, withAllAlong(Unlocked(before), following));
+        ProjectContent inSync = withAllAlong(before, following);
         TakeTrackIds(inSync.sequence, project.GetCurrentSequence());
-        TakeRecordsAlong(inSync, before.sequence, shifts);
         // After the last clip nothing moves. Records beyond the end of the film just become visible.
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
             project.Preview([&](ProjectContent& content) { content = inSync; });
-        else
-            OfferInSync(inSync);
+        else if (!OfferInSync(inSync))
+            leftBehind.clear();
     };
     if (project.AddItemsAt(track, ms, items, takeAlong) < 0) AfxMessageBox(IDS_WRONG_TRACK_TYPE);
+    ReportLeftBehind(leftBehind);
 }
 
 void TimelineCommands::ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms)

@@ -97,7 +97,9 @@ private:
                                                       const std::vector<ClipShift>& shifts,
                                                       const FollowingSounds& following, Element put,
                                                       const TakenClip* copied);
-    void OfferInSync(const ProjectContent& inSync);
+    bool OfferInSync(const ProjectContent& inSync);
+    // Names the locked tracks whose content no longer fits the pictures, if there is any.
+    static void ReportLeftBehind(const CString& tracks);
     void EditSoundProperties();
     void EditPictureProperties();
     void ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms);

@@ -63,6 +63,21 @@ void Track::ShiftFrom(int index, int64_t ms)
     for (; index < ItemCount(); ++index) items[index].startMs += ms;
 }
 
+void Track::PushAfter(int index)
+{
+    for (; HasItem(index + 1) && items[index + 1].startMs < items[index].EndMs(); ++index)
+        items[index + 1].startMs = items[index].EndMs();
+}
+
+int Track::InsertAndPush(TimelineItem item)
+{
+    item.startMs = std::max<int64_t>(item.startMs, 0);
+    if (const TimelineItem* there = FindItemAt(item.startMs)) item.startMs = there->startMs;
+    const int index = InsertItemAtStart(std::move(item), 0);
+    PushAfter(index);
+    return index;
+}
+
 bool Track::HasRoom(int64_t startMs, int64_t lengthMs) const
 {
     const int next = FirstEndingAfter(items, startMs);
@@ -127,12 +142,13 @@ bool Track::DeleteItem(int index)
     return true;
 }
 
-bool Track::SetPictureEnd(int index, int64_t ms)
+bool Track::SetPictureEnd(int index, int64_t ms, bool pushes)
 {
     if (!HasItem(index) || items[index].itemKind != ItemKind::Picture) return false;
     TimelineItem& picture = items[index];
     const int64_t length = std::max(ms - picture.startMs, ShortestPictureMs);
-    ShiftFrom(index + 1, length - picture.lengthMs);
+    if (!pushes) ShiftFrom(index + 1, length - picture.lengthMs);
     picture.lengthMs = picture.sourceRangeMs = length;
+    if (pushes) PushAfter(index);
     return true;
 }
