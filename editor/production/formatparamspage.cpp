@@ -4,7 +4,9 @@
 #include "editor/production/advancedsettings.h"
 #include "editor/production/resource.h"
 #include "editor/render/export/productions.h"
+#include "editor/render/sound/soundmixer.h"
 #include "framework/app.h"
+#include "framework/typednumber.h"
 #include "skin/painting/heading.h"
 
 namespace {
@@ -45,24 +47,18 @@ bool JoiningKeepsEverything(const ProjectContent& content)
            });
 }
 
-// Also accepts a decimal comma.
-double ParseRate(CString text)
-{
-    std::ranges::replace(text, ',', '.');
-    return atof(text.c_str());
-}
-
 } // namespace
 
 ExportSettings SettingsOf(const ProjectContent& content)
 {
     const Sequence& sequence = content.sequence;
+    const PcmFormat sound = SoundFormatOf(sequence);
     return {.createFully = !JoiningKeepsEverything(content),
             .frameRate = sequence.FrameRate(),
             .width = sequence.videoFormat.width,
             .height = sequence.videoFormat.height,
-            .sampleRate = sequence.audioFormat.sampleRate,
-            .channels = sequence.audioFormat.channels};
+            .sampleRate = sound.sampleRate,
+            .channels = sound.channels};
 }
 
 FormatParamsPage::FormatParamsPage(int templateId, const ExportSettings& start)
@@ -104,9 +100,9 @@ void FormatParamsPage::EnableLists(bool enable)
 
 bool FormatParamsPage::Collect(ExportSettings& settings)
 {
-    const double rate = ParseRate(frameRates.GetText());
-    const CSize size = ParseResolution(resolutions.GetText());
-    const int sampleRate = atoi(sampleRates.GetText().c_str());
+    const double rate = atof(PlainNumber(frameRates.GetText()).c_str());
+    const CSize size = ParseResolution(PlainNumber(resolutions.GetText()));
+    const int sampleRate = atoi(PlainNumber(sampleRates.GetText()).c_str());
     if (!(rate >= 1 && rate <= HighestRate))
         return Refuse(frameRates, "Please enter a frame rate between 1 and 240.");
     if (std::min(size.cx, size.cy) < 1 || std::max(size.cx, size.cy) > LongestSide)

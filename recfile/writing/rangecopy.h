@@ -23,6 +23,14 @@ bool HaveSameCaption(const CStringArray& recordings);
 class RangeCopy
 {
 public:
+    // Which sounds of a recording are copied. All of them together become a single one.
+    enum Sounds
+    {
+        AllSounds,
+        OwnSound,
+        Music
+    };
+
     explicit RangeCopy(RecordingWriter& writer);
     ~RangeCopy();
 
@@ -36,11 +44,12 @@ public:
     // repeated ones are copied without decoding them, if the output has their size.
     static constexpr int Black = -1;
     bool CopyFrames(std::span<const int> frames, const ProgressCallback& progress);
-    // Makes the sound exactly as long as the frames after CopyFrames.
-    bool CopySound(const ProgressCallback& progress = {});
+    // Appends the sound to that of a writer, usually the one with the frames. Makes it exactly as long as the
+    // frames after CopyFrames.
+    bool CopySound(RecordingWriter& target, Sounds sounds, const ProgressCallback& progress = {});
     // Does the same for all ranges of a writer. MP3 sound with the same format is copied without decoding it.
-    static bool SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges,
-                             const ProgressCallback& progress);
+    static bool SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges, RecordingWriter& target,
+                             Sounds sounds, const ProgressCallback& progress);
 
     // After CopyFrames and SpliceSounds: returns whether anything was unreadable, for example frames that
     // were replaced by the last good picture. Single changed bytes of the sound may go unnoticed.
@@ -60,10 +69,12 @@ private:
     RecordingError AddNext(int frame, const FrameMarks& marks, RecordingOutput& output);
     RecordingError AddBlack(bool isRepeated, RecordingOutput& output);
     void TakeCursorEffect(int frame, RecordingOutput& output);
-    bool DecodeSound(const ProgressCallback& progress);
+    bool DecodeSound(RecordingWriter& target, Sounds sounds, const ProgressCallback& progress);
+    bool BeginSound(RecordingWriter& target, const AudioStreamInfo& source, Sounds sounds) const;
     double OutputSeconds(int frame) const;
     // Keeps the format of the first range with sound.
-    bool AddTo(Mp3Track& track, std::optional<AudioStreamInfo>& format);
+    bool AddTo(Mp3Track& track, Sounds sounds, std::optional<AudioStreamInfo>& format);
+    std::optional<SoundSegment> Find(Sounds sounds) const;
     void SearchSound(std::stop_token stop);
     FrameMarks MarksOf(int frame, RecordingOutput& output);
 
@@ -74,6 +85,7 @@ private:
     std::unique_ptr<RecordingReader> drawing; // also; if they are drawn with their cursor and caption
     StoredBlocks blocks;
     bool foundDamage = false, soundIsDamaged = false;
+    bool packsSound = false;              // although that of this range isn't packed
     int first = 0, end = 0;               // frames of the source
     int firstWritten = 0, endWritten = 0; // frames of the output
 

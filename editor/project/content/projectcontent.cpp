@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "editor/project/content/effectplaces.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/project/content/recordid.h"
 
 namespace {
@@ -53,11 +54,33 @@ int NextCursorEffect(const std::vector<CursorEffectItem>& effects, int index)
     return next;
 }
 
-int64_t StartBetweenNeighbours(const Track& track, int index, int64_t ms)
+int64_t StartBetweenNeighbours(const Sequence& sequence, Track track, int index, int64_t ms)
 {
-    if (track.HasItem(index + 1))
-        ms = std::min(ms, track.items[index + 1].startMs - track.items[index].lengthMs);
-    return index > 0 ? std::max(ms, track.items[index - 1].EndMs()) : ms;
+    const int64_t length = track.items[index].lengthMs;
+    track.items.erase(track.items.begin() + index);
+    if (track.HasItem(index)) ms = std::min(ms, track.items[index].startMs - length);
+    if (index > 0) ms = std::max(ms, track.items[index - 1].EndMs());
+    return sequence.WithoutTinyGap(track, ms, length);
+}
+
+// An element that exists in both lists is a different one. Otherwise, the element may have moved, or changed
+// in its place.
+template<class Record>
+int FindRecord(const std::vector<Record>& list, const std::vector<Record>& others, int index)
+{
+    const Record& wanted = others[index];
+    if (const auto same = std::ranges::find(list, wanted); same != list.end())
+        return index < int(list.size()) && list[index] == wanted ? index : int(same - list.begin());
+    int found = -1;
+    for (int i = 0; i < int(list.size()); ++i) {
+        Record moved = list[i];
+        moved.startMs = wanted.startMs;
+        const bool isNearer = found < 0 || std::abs(list[i].startMs - wanted.startMs) <
+                                               std::abs(list[found].startMs - wanted.startMs);
+        if (moved == wanted && isNearer && !std::ranges::count(others, list[i])) found = i;
+    }
+    const bool isInPlace = list.size() == others.size() && !std::ranges::count(others, list[index]);
+    return found >= 0 ? found : isInPlace ? index : -1;
 }
 
 bool SameStructure(const Track& track, const Track& other)
@@ -143,6 +166,37 @@ bool ProjectContent::IsSound(const Element& element) const
            sequence.tracks[element.track].trackType == TrackType::Audio;
 }
 
+int ProjectContent::FindTrack(int track, const ProjectContent& other) const
+{
+    const Track* const wanted = other.sequence.GetTrack(track);
+    const auto isSame = [&](int index) {
+        const Track* const row = sequence.GetTrack(index);
+        // A track of a new project gets its id later.
+        return row && wanted && row->trackType == wanted->trackType && row->trackName == wanted->trackName &&
+               (row->trackId == wanted->trackId || row->trackId.empty() || wanted->trackId.empty());
+    };
+    if (isSame(track)) return track;
+    for (int index = 0; index < sequence.TrackCount(); ++index)
+        if (isSame(index)) return index;
+    return -1;
+}
+
+Element ProjectContent::Find(Element element, const ProjectContent& other) const
+{
+    if (!other.Has(element)) return {};
+    const int otherTrack = element.track;
+    if (BelongsToTrack(element.kind)) element.track = FindTrack(otherTrack, other);
+    int index = -1;
+    WithList(*this, element.kind, element.track, [&](auto& list) {
+        WithList(other, element.kind, otherTrack, [&](auto& others) {
+            if constexpr (std::is_same_v<decltype(list), decltype(others)>)
+                index = FindRecord(list, others, element.index);
+        });
+    });
+    element.index = index;
+    return Has(element) ? element : Element{};
+}
+
 std::vector<Element> ProjectContent::CollectOverlaysAt(TrackType type, int64_t ms) const
 {
     std::vector<Element> shown;
@@ -177,7 +231,7 @@ void ProjectContent::Remove(const Element& element)
 {
     if (!Has(element)) return;
     if (element.kind == ElementKind::Item)
-        sequence.tracks[element.track].DeleteItem(element.index);
+        sequence.RemoveItem(element.track, element.index);
     else if (element.kind == ElementKind::Transition)
         sequence.GetItem(element.track, element.index)->itemTransition.reset();
     else
@@ -186,7 +240,7 @@ void ProjectContent::Remove(const Element& element)
 }
 
 Element ProjectContent::AddMedia(int track, int64_t ms, std::vector<TimelineItem> items,
-                                 FollowingSounds following)
+                                 const FollowingSounds& following)
 {
     const Track* row = sequence.GetTrack(track);
     if (!row || row->locked) return {};
@@ -203,7 +257,7 @@ Element ProjectContent::AddMedia(int track, int64_t ms, std::vector<TimelineItem
         // The first film may change the shape of the frame, and thus the places of the other clips.
         ProjectContent others = *this;
         others.sequence.tracks[track].items.erase(others.sequence.tracks[track].items.begin() + index);
-        KeepRecordsOnClips(others, before);
+        FollowFrame(others, before);
         captions = std::move(others.captions);
         callouts = std::move(others.callouts);
     }
@@ -222,10 +276,17 @@ Element ProjectContent::SetStart(const Element& element, int64_t ms)
 {
     if (!Has(element) || element.kind == ElementKind::Transition) return element;
     ms = std::max<int64_t>(ms, 0);
-    if (IsSound(element))
+    const bool keepsTimes = element.kind == ElementKind::Item && KeepsTimes(sequence, element.track);
+    if (keepsTimes) {
+        Track others = sequence.tracks[element.track];
+        const int64_t length = others.items[element.index].lengthMs;
+        others.items.erase(others.items.begin() + element.index);
+        ms = sequence.WithoutTinyGap(others, others.NearestRoom(ms, length), length);
+    }
+    if (keepsTimes || IsSound(element))
         return {element.kind, sequence.tracks[element.track].MoveToRoom(element.index, ms), element.track};
     if (element.kind == ElementKind::Item)
-        ms = StartBetweenNeighbours(sequence.tracks[element.track], element.index, ms);
+        ms = StartBetweenNeighbours(sequence, sequence.tracks[element.track], element.index, ms);
     if (ms == SpanOf(element).startMs) return element;
     WithRecord(*this, element, [&](auto& record) { record.startMs = ms; });
     if (element.kind == ElementKind::Callout) PutOnPicture(sequence, callouts[element.index]);
@@ -258,7 +319,8 @@ void ProjectContent::SetEnd(const Element& element, int64_t ms)
 {
     if (!CanSetEnd(element)) return;
     const int64_t end = std::max(ms, SpanOf(element).startMs + ShortestRecordMs);
-    if (element.kind == ElementKind::Item) sequence.tracks[element.track].SetPictureEnd(element.index, end);
+    if (element.kind == ElementKind::Item)
+        sequence.tracks[element.track].SetPictureEnd(element.index, end, KeepsTimes(sequence, element.track));
     if (element.kind == ElementKind::CursorEffect)
         cursorEffects[NextCursorEffect(cursorEffects, element.index)].startMs = end;
     WithRecord(*this, element, [&](auto& record) {

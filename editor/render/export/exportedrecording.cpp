@@ -12,7 +12,7 @@
 #include "recfile/editing/selfplayingexe.h"
 
 ExportedRecording::ExportedRecording(const CString& target)
-    : target(target), workPath(GetFolderOfPath(target) + "\\" + NewGuidString() + ".wqn")
+    : target(target), workPath(DraftPath(GetFolderOfPath(target) + "\\film.wqn"))
 {
 }
 
@@ -34,8 +34,7 @@ void ExportedRecording::Deliver(std::vector<QuizItem> quizzes) const
         Pack();
     } catch (ExportFailure& failure) {
         if (failure.isFilmKept) throw;
-        const CString kept =
-            UnusedPath(GetFolderOfPath(target) + "\\" + GetFileTitleOfPath(target) + ".wqn");
+        const CString kept = UnusedPath(GetFolderOfPath(target) + "\\" + GetFileTitleOfPath(target) + ".wqn");
         if (MoveOver(workPath, kept))
             failure.message += "\nThe recording itself is kept as \"" + kept + "\".";
         throw;

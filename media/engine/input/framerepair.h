@@ -3,7 +3,8 @@
 
 #include "media/engine/ffmpeg.h"
 
-// Makes the picture opaque if its alpha means nothing: uncompressed films with 32 bits often leave that byte 0.
+// Makes the picture opaque if its alpha means nothing: uncompressed films with 32 bits often leave that byte
+// 0.
 void IgnoreUnusedAlpha(AVFrame& frame);
 
 // A film's size may change midway, as when a window is shared. If the shape of the picture then differs from

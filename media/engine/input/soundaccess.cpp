@@ -72,17 +72,9 @@ int SoundAccess::StartAt(int64_t time)
     resampler.reset();
     av_frame_unref(frame.get());
 
-    const auto inStream = [&](int64_t at) {
-        return av_rescale_q(at + input.Start(), AV_TIME_BASE_Q, input.Stream().time_base);
-    };
-    const int64_t from = inStream(time - leadIn);
-    // Seeking in an MP3 file is inexact, because frame positions are estimated. Skipping frames is exact, but
-    // starts with the first one unless the time lies ahead.
-    const bool isEstimated = !strcmp(input.File().iformat->name, "mp3");
-    if (isEstimated && input.Reached() <= inStream(time)) return input.SkipPackets(from);
-    const int result = input.SeekBefore(isEstimated ? INT64_MIN : from);
-    if (result < 0 || !isEstimated || time <= leadIn) return result;
-    return input.SkipPackets(from);
+    const AVStream& stream = input.Stream();
+    const int64_t from = av_rescale_q(time - leadIn + input.Start(), AV_TIME_BASE_Q, stream.time_base);
+    return input.HasEstimatedPlaces() && time > leadIn ? input.SkipTo(from) : input.SeekBefore(from);
 }
 
 int SoundAccess::DecodeAudioRange(int stream, int64_t microseconds, std::vector<int16_t>& samples)

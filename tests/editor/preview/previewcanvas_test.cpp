@@ -114,6 +114,26 @@ TEST(PreviewCanvas, MovesTheRecordThatIsSelectedAndNoOther)
     EXPECT_EQ(project.GetCurrentTrack()->effectSet.entries[effect.index].rect, (PixelRect{60, 60, 90, 100}));
 }
 
+// A key repeats thirty times a second, and only ten steps can be undone.
+TEST(PreviewCanvas, AHeldKeyIsOneUndoStep)
+{
+    ShownCanvas editor;
+    editor.project.InsertCalloutItem({.durationMs = 5000, .rect{60, 10, 20, 20}});
+    const ProjectContent before = editor.project.Content();
+    const auto x = [&] { return editor.project.Content().callouts[0].rect.x; };
+    SetFocus(editor.canvas);
+    HoldKey(VK_LEFT, 15);
+    const float moved = x();
+    EXPECT_LT(moved, 60 - 16 * 90.f / editor.bar.VideoRect().Width());
+    const ProjectContent after = editor.project.Content();
+    HoldKey(VK_RIGHT, 3);
+    EXPECT_GT(x(), moved);
+    editor.project.Undo();
+    EXPECT_EQ(editor.project.Content(), after);
+    editor.project.Undo();
+    EXPECT_EQ(editor.project.Content(), before);
+}
+
 TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
 {
     ProjectContent content = SampleContent();
@@ -140,6 +160,12 @@ TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
     PlaceOverlay(content, 40000, effect, {60, 10, 20, 30});
     EXPECT_EQ(content.sequence.tracks[0].effectSet.entries[0].rect, (PixelRect{20, 20, 60, 80}));
     EXPECT_EQ(PlaceOfOverlay(content, 40000, effect), (FloatRect{60, 10, 20, 30}));
+
+    // The frame of a blur is where the clip shows it.
+    content.sequence.tracks[0].items[1].pictureSettings.flipHorizontal = 1;
+    EXPECT_EQ(PlaceOfOverlay(content, 40000, effect), (FloatRect{70, 10, 20, 30}));
+    PlaceOverlay(content, 40000, effect, {60, 10, 20, 30});
+    EXPECT_EQ(content.sequence.tracks[0].effectSet.entries[0].rect, (PixelRect{40, 20, 80, 80}));
 
     PlaceOverlay(content, 13000, callout, {-500, 500, 10, 10});
     EXPECT_EQ(content.callouts[0].rect, (FloatRect{-8, 98, 10, 10}));
