@@ -69,8 +69,18 @@ static bool LiesInClosedPage(HWND control, HWND dialog)
     return false;
 }
 
+// While a function waits, its window is disabled and gets no clicks. But the control that has the focus there
+// would still get the keys and the mouse wheel.
+static bool IsForDisabledWindow(const MSG& message)
+{
+    const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST,
+               isWheel = message.message == WM_MOUSEWHEEL || message.message == WM_MOUSEHWHEEL;
+    return (isKey || isWheel) && message.hwnd && !IsWindowEnabled(GetAncestor(message.hwnd, GA_ROOT));
+}
+
 void CWinApp::DeliverMessage(MSG& message)
 {
+    if (IsForDisabledWindow(message)) return;
     HWND root = message.hwnd;
     for (HWND window = message.hwnd; window; window = GetAncestor(window, GA_PARENT)) {
         if (CWnd* wnd = CWnd::FromHandle(window); wnd && wnd->PreTranslateMessage(message)) return;

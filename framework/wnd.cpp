@@ -4,6 +4,7 @@
 
 #include "framework/crash.h"
 #include "framework/font.h"
+#include "framework/inputpause.h"
 #include "framework/unfinishedwork.h"
 #include "framework/wide.h"
 
@@ -176,6 +177,8 @@ LRESULT CWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         RunCalls();
         return 0;
     }
+    const bool isCommand = message == WM_COMMAND && HIWORD(wParam) <= 1; // of a menu, a key or a button
+    if (isCommand && InputPause::Includes(window)) return 0;
     if (IsFromControl(message)) {
         const HWND control = Sender(window, message, wParam, lParam);
         if (control && control == ending) return 0;

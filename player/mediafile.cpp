@@ -17,7 +17,7 @@ bool IsMediaFile(const CString& path)
     return extension.size() > 1 &&
            FindIgnoringCase(".mp4 .m4v .mov .wmv .asf .avi .flv .swf .3gp .mkv .webm .mpg .mpeg .vob .ts "
                             ".dv .mp3 .wav .wma .m4a "
-                            ".aac .ogg .flac .png .jpg .jpeg .bmp .gif .tif .tiff ",
+                            ".aac .mpa .ogg .flac .png .jpg .jpeg .bmp .gif .tif .tiff ",
                             extension) >= 0;
 }
 

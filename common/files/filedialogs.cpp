@@ -9,6 +9,7 @@
 #include "common/system/waiting.h"
 #include "common/text/strings.h"
 #include "framework/app.h"
+#include "framework/inputpause.h"
 #include "framework/wide.h"
 
 namespace {
@@ -140,12 +141,8 @@ CString AskForFolder(HWND owner, const CString& title, const CString& start, UIN
 // The windows keep working, because the disk may not respond. But the owner doesn't react to clicks.
 bool AskIfExists(const CString& path, HWND owner)
 {
-    const HWND window = GetAncestor(owner ? owner : CWinApp::OwnerForDialogs(), GA_ROOT), focus = GetFocus();
-    const bool wasDisabled = EnableWindow(window, FALSE);
-    const bool exists = AskWithMessages([&] { return FileExists(path); });
-    EnableWindow(window, !wasDisabled);
-    if (focus) SetFocus(focus);
-    return exists;
+    const InputPause pause(GetAncestor(owner ? owner : CWinApp::OwnerForDialogs(), GA_ROOT));
+    return AskWithMessages([&] { return FileExists(path); });
 }
 
 CString AskForSaving(HWND owner, const FileFilters& filters,

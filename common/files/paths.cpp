@@ -3,6 +3,7 @@
 #include <windows.h>
 #include <optional>
 
+#include "common/files/diskplace.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 
@@ -37,8 +38,7 @@ static std::wstring FullPath(std::string_view path)
     return full;
 }
 
-// Returns the file's disk and its number there, or nothing if one of them is missing.
-static std::optional<std::pair<DWORD, uint64_t>> DiskPlace(std::string_view path)
+std::optional<DiskPlace> FindDiskPlace(std::string_view path)
 {
     const CHandle file = OpenFileHandle(path, 0, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE,
                                         OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS);
@@ -46,7 +46,7 @@ static std::optional<std::pair<DWORD, uint64_t>> DiskPlace(std::string_view path
     if (!file || !GetFileInformationByHandle(file, &facts)) return {};
     const uint64_t number = uint64_t(facts.nFileIndexHigh) << 32 | facts.nFileIndexLow;
     if (!number) return {};
-    return std::pair(facts.dwVolumeSerialNumber, number);
+    return DiskPlace{facts.dwVolumeSerialNumber, number};
 }
 
 bool IsSameFile(std::string_view one, std::string_view other)
@@ -54,8 +54,8 @@ bool IsSameFile(std::string_view one, std::string_view other)
     if (one.empty() || other.empty()) return false;
     const std::wstring first = FullPath(one), second = FullPath(other);
     if (CompareStringOrdinal(first.c_str(), -1, second.c_str(), -1, TRUE) == CSTR_EQUAL) return true;
-    const auto place = DiskPlace(one);
-    return place && place == DiskPlace(other);
+    const auto place = FindDiskPlace(one);
+    return place && place == FindDiskPlace(other);
 }
 
 CString GetFileNameOfPath(std::string_view path)

@@ -41,15 +41,20 @@ private:
     void ShowProjectName();
     ElementKind EditedOverlays() const;
     LRESULT OnEnable(WPARAM enabled, LPARAM);
+    LRESULT OnActivateProgram(WPARAM active, LPARAM);
     LRESULT OnShowWindow(WPARAM shown, LPARAM);
     bool PreTranslateMessage(MSG& message) override;
     // Enter and Esc must not end the program.
     void OnOK() override {}
     void OnCancel() override {}
+    void LookAfterLastRun();
+    void FinishRecordings();
     void Exit();
+    LRESULT OnQueryEndSession(WPARAM, LPARAM);
     LRESULT OnEndSession(WPARAM isEnding, LPARAM);
 
     void BindCommands();
+    bool IsPossible(int command) const;
     void ShowMenu(int button);
     void FillRecentProjects(HMENU menu);
     void ToggleMaximized();

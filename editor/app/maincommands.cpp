@@ -1,6 +1,7 @@
 // The commands of the main window. Commands that are missing in BindCommands are disabled in the menus.
 #include "editor/app/editormainwindow.h"
 
+#include "common/files/settings.h"
 #include "editor/app/recentprojects.h"
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
@@ -16,6 +17,7 @@
 #include "editor/panels/pagetable.h"
 #include "editor/panels/resource.h"
 #include "editor/project/content/clipplaces.h"
+#include "editor/places.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/timeline/resource.h"
 #include "framework/wide.h"
@@ -68,6 +70,20 @@ constexpr WebCommand WebCommands[]{{ID_STARTING_GUIDE, WebPage::StartingGuide},
                                    {ID_UPDATE_CHECK, WebPage::UpdateCheck},
                                    {ID_WEB_HOME, WebPage::Home}};
 
+const WebCommand* FindWebCommand(int command)
+{
+    const auto found = std::ranges::find(WebCommands, command, &WebCommand::command);
+    return found == std::end(WebCommands) ? nullptr : found;
+}
+
+const TimelineItem* FirstFilm(const Sequence& sequence)
+{
+    for (const Track& track : sequence.tracks)
+        for (const TimelineItem& item : track.items)
+            if (item.itemKind == ItemKind::Video) return &item;
+    return nullptr;
+}
+
 // Doubles each "&", because menus use it to mark a key.
 std::wstring MenuText(const CString& plain)
 {
@@ -111,6 +127,13 @@ void EditorMainWindow::BindCommands()
     for (const WebCommand& entry : WebCommands)
         OnCommandRange(entry.command, entry.command, &Self::OnWebCommand);
     OnCommand(ID_SHOW_WELCOME, &Self::ShowWelcome);
+    OnCommand(ID_ABOUT_EDITOR, &Self::OnHelpButton);
+}
+
+bool EditorMainWindow::IsPossible(int command) const
+{
+    const WebCommand* const web = FindWebCommand(command);
+    return HasCommand(command) && (!web || HasWebPage(web->page));
 }
 
 // Title bar.
@@ -118,7 +141,7 @@ void EditorMainWindow::BindCommands()
 void EditorMainWindow::ShowMenu(int button)
 {
     SkinMenu menu(IDR_MAIN_MENU);
-    menu.EnableCommands([this](int command) { return HasCommand(command); });
+    menu.EnableCommands([this](int command) { return IsPossible(command); });
     FillRecentProjects(menu);
     HMENU popup = GetSubMenu(menu, button == ID_HELP_MENU ? 1 : 0);
     if (button == ID_PRODUCE_MENU) popup = GetSubMenu(popup, 2);
@@ -165,7 +188,17 @@ void EditorMainWindow::SetVideoDimension()
 {
     const VideoStreamInfo& format = project.GetCurrentSequence().videoFormat;
     VideoDimensionDialog dialog(format.width, format.height, *this);
+    if (const TimelineItem* const film = FirstFilm(project.GetCurrentSequence()))
+        dialog.recordingSize = {film->videoInfo.width, film->videoInfo.height};
+    const auto recent = [](const char* key) {
+        return ReadProfileInt(Places().LogConfigPath(), "LogConfig", key);
+    };
+    dialog.recentSize = {recent("RecentWidth"), recent("RecentHeight")};
     if (dialog.DoModal() != IDOK) return;
+    if (dialog.width != format.width || dialog.height != format.height) {
+        WriteProfileInt(Places().LogConfigPath(), "LogConfig", "RecentWidth", dialog.width);
+        WriteProfileInt(Places().LogConfigPath(), "LogConfig", "RecentHeight", dialog.height);
+    }
     project.Change([&](ProjectContent& content) {
         const Sequence before = content.sequence;
         ChooseFrameSize(content.sequence, dialog.width, dialog.height);
@@ -250,7 +283,7 @@ void EditorMainWindow::RecordScreen()
 
 void EditorMainWindow::OnWebCommand(int command)
 {
-    OpenWebPage(std::ranges::find(WebCommands, command, &WebCommand::command)->page);
+    OpenWebPage(FindWebCommand(command)->page);
 }
 
 void EditorMainWindow::ShowWelcome()

@@ -49,8 +49,10 @@ void ProductionCommands::Run(int command)
 
 void ProductionCommands::ProduceAndShare()
 {
+    const int64_t position = project.PlayPosition();
     project.SetPlayPosition(0);
     OutputWizardDialog(project, libraries, owner).DoModal();
+    project.SetPlayPosition(position);
 }
 
 void ProductionCommands::QuickOutput(FormatMode mode)

@@ -10,6 +10,8 @@
 #include "editor/production/outputpaths.h"
 #include "editor/resource.h"
 #include "framework/app.h"
+#include "framework/file.h"
+#include "framework/inputpause.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
@@ -27,12 +29,17 @@ CString ProjectPathIn(const CString& folder)
     return folder + "\\" + GetFileNameOfPath(folder) + ".umproj";
 }
 
-CString MakeUntitledFolder()
+CString UntitledFolder()
 {
     const std::time_t now = std::time(nullptr);
     char moment[32];
     std::strftime(moment, sizeof moment, "%Y-%m-%d_%H%M%S", std::localtime(&now));
-    const CString name = Places().ProjectsFolder() + "\\" + LoadText(IDS_UNTITLED) + moment;
+    return Places().ProjectsFolder() + "\\" + LoadText(IDS_UNTITLED) + moment;
+}
+
+CString MakeUntitledFolder()
+{
+    const CString name = UntitledFolder();
     // Adds a number if another project was created in the same second.
     CString folder = name;
     for (int number = 2; IsFolder(folder) && !IsFolderEmpty(folder); ++number)
@@ -53,7 +60,10 @@ void ProjectCommands::NewProject()
 {
     if (!MayLeaveProject()) return;
     const std::optional<CString> folder = AskWithCancel(DiskMessage, MakeUntitledFolder);
-    if (folder) project.New(ProjectPathIn(*folder));
+    // At the start, there is no other project to return to. The first change that can be saved then creates
+    // the folder.
+    if (folder || project.Files().Path().empty())
+        project.New(ProjectPathIn(folder ? *folder : UntitledFolder()));
 }
 
 void ProjectCommands::OpenProject()
@@ -76,12 +86,8 @@ void ProjectCommands::OpenProjectFile(const CString& path)
 // Keeps the user from changing the project while the window waits for the disk.
 bool ProjectCommands::Save(const std::function<bool()>& work)
 {
-    const HWND focus = GetFocus();
-    EnableWindow(owner, FALSE);
-    const bool isSaved = work();
-    EnableWindow(owner, TRUE);
-    SetFocus(focus);
-    return isSaved;
+    const InputPause pause(owner);
+    return work();
 }
 
 void ProjectCommands::SaveProject()
@@ -118,11 +124,12 @@ bool ProjectCommands::FinishSaving()
 
 bool ProjectCommands::MayLeaveProject()
 {
+    finishRecordings();
     const bool isSaved = FinishSaving();
     const CString report = project.TakeSaveReport();
-    if (!isSaved &&
-        AfxMessageBox("The last changes of this project could not be saved. Leave it and lose them?",
-                      MB_YESNO | MB_DEFBUTTON2) != IDYES)
+    if (!isSaved && AfxMessageBox("The last changes of this project could not be saved:\n" +
+                                      project.Files().Path() + TakeWriteFault() + "\nLeave it and lose them?",
+                                  MB_YESNO | MB_DEFBUTTON2) != IDYES)
         return false;
     if (isSaved && !report.empty()) AfxMessageBox(report);
     // The disk may not respond.
@@ -131,6 +138,20 @@ bool ProjectCommands::MayLeaveProject()
     const CString path = project.Files().Path();
     if (AskWithCancel(DiskMessage, [=] { return FileExists(path); }) == true) RememberProject(path);
     return true;
+}
+
+void ProjectCommands::LookForMissingFiles()
+{
+    if (project.MissingFiles().empty()) return;
+    CThread([this, missing = project.MissingFiles(), post = owner.Poster()](std::stop_token) {
+        std::map<CString, CString> found;
+        for (const CString& file : missing)
+            if (const auto bytes = ReadWholeFile(file)) found[file] = *bytes;
+        post([=, this] {
+            // A dialog refers to records by index.
+            if (!found.empty() && IsWindowEnabled(owner)) project.TakeFiles(found);
+        });
+    }).Release();
 }
 
 void ProjectCommands::RemoveEmptyProjectFolders()

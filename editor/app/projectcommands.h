@@ -11,6 +11,9 @@ class ProjectCommands
 public:
     ProjectCommands(TimelineProject& project, const CWnd& owner) : project(project), owner(owner) {}
 
+    // Called before a project is closed.
+    std::function<void()> finishRecordings = [] {};
+
     void NewProject();
     void OpenProject();
     void OpenProjectFile(const CString& path);
@@ -22,6 +25,9 @@ public:
     bool FinishSaving();
     // Does the same, and asks the user if it fails.
     bool MayLeaveProject();
+    // Some files of the project may have been missing when it was opened. If the user has renamed them since,
+    // adds their records. Call it when the user returns to the window.
+    void LookForMissingFiles();
     // Removes the folders of projects that were never changed.
     static void RemoveEmptyProjectFolders();
 

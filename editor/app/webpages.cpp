@@ -22,6 +22,11 @@ CString WebAddress(WebPage page)
     return address;
 }
 
+bool HasWebPage(WebPage page)
+{
+    return page < WebPage::Support || !WebAddress(page).empty();
+}
+
 void OpenWebPage(WebPage page)
 {
     const CString address = WebAddress(page);

@@ -1,5 +1,5 @@
 // The web pages of the product. Their addresses are settings. Without one, the starting guide in the
-// program's folder is shown.
+// program's folder is shown in place of the pages that teach something.
 #pragma once
 
 #include <functional>
@@ -20,6 +20,8 @@ enum class WebPage
 // program.
 CString WebAddress(WebPage page);
 void OpenWebPage(WebPage page);
+// Returns false for a page without an address that the guide can't replace, such as the check for updates.
+bool HasWebPage(WebPage page);
 
 // Opens an address or a file. Tests replace it.
 extern std::function<void(const CString& address)> OpenInBrowser;

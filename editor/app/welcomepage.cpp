@@ -3,6 +3,7 @@
 #include "common/files/paths.h"
 #include "common/files/settings.h"
 #include "editor/app/resource.h"
+#include "editor/app/webpages.h"
 #include "editor/panels/resource.h"
 #include "editor/places.h"
 #include "editor/resource.h"
@@ -57,6 +58,7 @@ bool WelcomePage::OnInitDialog()
         actions[i].labelPlace = isTile ? ToolButton::Below : ToolButton::Beside;
         if (isTile) actions[i].plate = Gradient{tileColor, tileColor};
     }
+    EnableWindow(Item(ID_SUPPORT), HasWebPage(WebPage::Support));
     ShowRecentProjects();
     SetFocus(Item(IDCANCEL));
     return false;

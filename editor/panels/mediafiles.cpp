@@ -20,8 +20,10 @@
 
 namespace {
 
-const CString Films = "*.WQZ;*.WQN;*.avi;*.mp4;*.flv;*.wmv", Sounds = "*.wav;*.wma;*.mp3;*.mpa;*.aac",
-              Pictures = "*.bmp;*.png;*.jpg;*.gif";
+// Contains all formats that the editor itself writes.
+const CString Films = "*.WQZ;*.WQN;*.avi;*.mp4;*.flv;*.wmv;*.mov;*.mkv;*.webm;*.m4v;*.mpg;*.3gp;*.ts;*.vob;"
+                      "*.asf;*.dv",
+              Sounds = "*.wav;*.wma;*.mp3;*.mpa;*.aac;*.m4a", Pictures = "*.bmp;*.png;*.jpg;*.jpeg;*.gif";
 
 // Initially selects the last filter, which shows all supported files.
 CStringArray ChooseFiles(HWND owner, FileFilters filters, const CString& films)
@@ -105,7 +107,8 @@ CStringArray ChooseLibraryFiles(HWND owner)
                                "Wmv(*.wmv)", "Wav(*.wav)", "Wma(*.wma)", "Mp3(*.mp3)", "Mpa(*.mpa)",
                                "AAC(*.aac)", "Bmp(*.Bmp)", "Png(*.png)", "Jpeg(*.jpg)", "Gif(*.gif)"}) {
         const size_t pattern = name.find('*');
-        filters.push_back({name, name.substr(pattern, name.size() - pattern - 1)});
+        const CString extension = name.substr(pattern, name.size() - pattern - 1);
+        filters.push_back({name, extension == "*.jpg" ? "*.jpg;*.jpeg" : extension});
     }
     return ChooseFiles(owner, std::move(filters), films);
 }

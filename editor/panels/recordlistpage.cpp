@@ -14,7 +14,7 @@ RecordListPage::RecordListPage(int templateId, PageHost& host, const CString& na
     OnNotify(IDC_RECORD_LIST, NM_DBLCLK, &RecordListPage::OnListDoubleClick);
     OnMessage(WM_CONTEXTMENU, &RecordListPage::OnContextMenu);
     OnMessage(UWM_LIST_KEY_SELECT, &RecordListPage::OnListKey);
-    OnMessage(UWM_SELECTION_CHANGED, &RecordListPage::FollowSelection);
+    OnMessage(UWM_SELECTION_CHANGED, &RecordListPage::OnSelectionChanged);
 }
 
 bool RecordListPage::OnInitDialog()
@@ -89,6 +89,15 @@ void RecordListPage::FollowSelection()
     list.Send(LVM_ENSUREVISIBLE, row);
 }
 
+// The user has selected something elsewhere. The next command must not change other rows that are still
+// selected here.
+void RecordListPage::OnSelectionChanged()
+{
+    const bool hasSeveral = list.Selected() >= 0 && list.Selected(list.Selected()) >= 0;
+    if (hasSeveral && !isTakingSelection) list.Select(-1, false);
+    FollowSelection();
+}
+
 void RecordListPage::FocusRow(int row)
 {
     project.Select({layout.kind, row});
@@ -99,10 +108,12 @@ void RecordListPage::FocusRow(int row)
 
 void RecordListPage::TakeSelection()
 {
+    isTakingSelection = true;
     if (const int row = list.Selected(); row >= 0)
         project.Select({layout.kind, row});
     else if (project.Selected(layout.kind) >= 0)
         project.SelectTrack(project.CurrentTrackIndex());
+    isTakingSelection = false;
 }
 
 void RecordListPage::OnListClick()

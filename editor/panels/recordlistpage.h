@@ -61,6 +61,7 @@ private:
     bool PreTranslateMessage(MSG& message) override;
     LRESULT OnCellText(const NMLVDISPINFOW& request);
     void FollowSelection();
+    void OnSelectionChanged();
     void TakeSelection();
     void OnListClick();
     void OnListKey();
@@ -69,4 +70,5 @@ private:
 
     const Layout layout;
     const ImagePtr hintPicture;
+    bool isTakingSelection = false; // The page itself is changing the project's selection.
 };

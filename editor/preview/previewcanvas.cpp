@@ -79,6 +79,7 @@ void PreviewCanvas::OnProjectChanged()
 
 bool PreviewCanvas::PreTranslateMessage(MSG& message)
 {
+    CanvasDialog::PreTranslateMessage(message);
     // The arrow keys move the selected overlay or, if there is none, the play position.
     return (message.wParam == VK_SPACE || selIndex < 0) && bar.TakeKey(message);
 }

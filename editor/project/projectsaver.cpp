@@ -41,6 +41,7 @@ struct ProjectSaver::Job
         const unsigned parts = std::exchange(unsaved, 0);
         const Content saved = content;
         const auto clips = clipBox;
+        for (const auto& [file, bytes] : std::exchange(taken, {})) files.TakeFile(file, bytes);
         isSaving = true;
         guard.unlock();
         const WriteFaultScope ownWriteFaults;
@@ -51,6 +52,8 @@ struct ProjectSaver::Job
             result = other.Write(*saved, *clips, parts);
             if (result == ProjectFiles::Written) files = std::move(other);
         }
+        const bool isWrittenAgain = result == ProjectFiles::WrittenAgain;
+        if (isWrittenAgain) result = ProjectFiles::Written;
         const unsigned error = TakeWriteError();
         guard.lock();
         isSaving = false;
@@ -61,10 +64,12 @@ struct ProjectSaver::Job
         }
         failingSince = 0;
         hasFailed = false;
-        if (isOtherVersion) {
-            path = files.Path();
-            Tell(LoadText(IDS_CHANGED_ELSEWHERE) + "\n" + path);
-        }
+        const bool isRenamed = std::exchange(path, files.Path()) != files.Path();
+        if (isOtherVersion || isRenamed || isWrittenAgain)
+            Tell(LoadText(isOtherVersion   ? IDS_CHANGED_ELSEWHERE
+                          : isWrittenAgain ? IDS_FOLDER_WRITTEN_AGAIN
+                                           : IDS_FOLDER_RENAMED) +
+                 "\n" + path);
         if (!unsaved) SetEvent(settled);
         return true;
     }
@@ -92,6 +97,7 @@ struct ProjectSaver::Job
 
     // Protected by the lock.
     CString path, report;
+    std::map<CString, CString> taken; // see TakeFiles
     Content content;
     std::shared_ptr<const std::vector<ClipboxRecord>> clipBox; // null before the first change
     unsigned unsaved = 0;                                      // ProjectParts
@@ -137,6 +143,12 @@ void ProjectSaver::Save(Content content, const std::vector<ClipboxRecord>& clipB
     if (!job->hasFailed) ResetEvent(job->settled);
     job->wake.notify_one();
     if (!worker.Handle()) worker = CThread([job = job](std::stop_token stop) { job->Work(stop); });
+}
+
+void ProjectSaver::TakeFiles(const std::map<CString, CString>& found)
+{
+    const std::lock_guard guard(job->lock);
+    job->taken.insert(found.begin(), found.end());
 }
 
 HANDLE ProjectSaver::Finish()

@@ -23,6 +23,10 @@ public:
     void Save(Content content, const std::vector<ClipboxRecord>& clipBox, unsigned parts,
               std::vector<HWND> views);
 
+    // The next content also contains the records of these files, which were missing when the project was
+    // opened. Maps their paths to their bytes.
+    void TakeFiles(const std::map<CString, CString>& found);
+
     // Returns an event that is set when everything is on the disk or could not be saved. After a failure,
     // this starts another attempt.
     HANDLE Finish();

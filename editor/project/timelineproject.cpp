@@ -7,6 +7,8 @@
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/frameclock.h"
 #include "editor/project/content/shownpictures.h"
+#include "editor/project/files/companionfiles.h"
+#include "editor/project/files/structurefile.h"
 #include "framework/writefault.h"
 #include "skin/windows/askwithcancel.h"
 
@@ -87,11 +89,12 @@ bool TimelineProject::MoveInHistory(bool (UndoHistory::*step)())
     const ProjectContent written = history.Present();
     if (!(history.*step)()) return false;
     const ProjectContent before = std::exchange(content, history.Present());
-    // If the number of elements has changed, the index may mean another one.
-    if (before.Count(selection.kind, selection.track) != content.Count(selection.kind, selection.track))
-        SelectTrack(currentTrack);
+    // The order may have changed, and the next command must not change a neighbour. Lists with several
+    // selected rows need the notice in any case.
+    SetSelection(content.FindTrack(currentTrack, before), content.Find(selection, before));
     Write(content.Differences(written));
     FinishEdit(before);
+    NotifyViews(UWM_SELECTION_CHANGED);
     return true;
 }
 
@@ -214,9 +217,22 @@ bool TimelineProject::Remove(Element element)
     return true;
 }
 
+bool TimelineProject::Split(const Edit& edit)
+{
+    const Element before = selection;
+    const TimeSpan span = content.SpanOf(before);
+    const bool changed = Change(edit);
+    if (before.kind != ElementKind::Item && before.kind != ElementKind::Transition) return changed;
+    // A transition belongs to the last part.
+    const int64_t ms = before.kind == ElementKind::Item ? span.startMs : span.endMs - 1;
+    const Track* const track = content.sequence.GetTrack(before.track);
+    Select({before.kind, track ? track->FindItemIndexAt(ms) : -1, before.track});
+    return changed;
+}
+
 bool TimelineProject::SplitTrackAt(int track, int64_t ms)
 {
-    return Change([&](ProjectContent& edited) {
+    return Split([&](ProjectContent& edited) {
         for (int i = 0; i < edited.sequence.TrackCount(); ++i)
             if ((track < 0 || i == track) && !edited.sequence.tracks[i].locked)
                 SplitBetweenPictures(edited.sequence, i, ms);
@@ -310,9 +326,26 @@ OpenReport TimelineProject::Open(const CString& path)
 
 OpenReport TimelineProject::Open(StoredProject stored)
 {
-    if (stored.report.opened)
+    if (stored.report.opened) {
         Start(std::move(stored.content), std::move(stored.files), std::move(stored.clipBox));
+        missingFiles = stored.report.missingFiles;
+    }
     return std::move(stored.report);
+}
+
+void TimelineProject::TakeFiles(const std::map<CString, CString>& found)
+{
+    ProjectContent extended = content;
+    std::map<CString, CString> taken;
+    for (const CompanionFormat& format : CompanionFormats()) {
+        const auto file = found.find(Files().CompanionPath(format.extension));
+        if (file == found.end() || !std::erase(missingFiles, file->first)) continue;
+        if (!(FilledPartsOf(extended) & format.part) && format.load(file->second, extended))
+            taken.insert(*file);
+    }
+    if (taken.empty()) return;
+    saver.TakeFiles(taken);
+    Change([&](ProjectContent& edited) { edited = extended; });
 }
 
 bool TimelineProject::OpenMediaAsProject(std::vector<TimelineItem> items)
@@ -328,6 +361,7 @@ void TimelineProject::Start(ProjectContent fresh, ProjectFiles newFiles, std::ve
     content = std::move(fresh);
     history.Reset(content);
     saver = ProjectSaver(std::move(newFiles));
+    missingFiles.clear();
     clipBoxEntries = std::move(clips);
     playPositionMs = 0;
     SetSelection(0, {});
@@ -347,6 +381,12 @@ static bool WaitFor(ProjectSaver& saver)
 bool TimelineProject::FinishSaving()
 {
     return WaitFor(saver);
+}
+
+bool TimelineProject::FinishSavingWithin(DWORD milliseconds)
+{
+    WaitForSingleObject(saver.Finish(), milliseconds);
+    return saver.IsSaved();
 }
 
 bool TimelineProject::Save()

@@ -61,6 +61,8 @@ public:
     bool Remove(Element element);
     // Splits one track, or with -1 all tracks that aren't locked.
     bool SplitTrackAt(int track, int64_t ms);
+    // Like Change, for an edit that only splits clips. The first part of the selected clip stays selected.
+    bool Split(const Edit& edit);
     // Adds a file to the timeline. The timeline window reads it on a worker thread, and tells the user if it
     // can't be added.
     void DropMedia(const CString& path);
@@ -106,11 +108,18 @@ public:
     // Waits until all changes are on the disk. Call it before the project is left or another program takes
     // over.
     [[nodiscard]] bool FinishSaving();
+    // Doesn't handle messages, and gives up after this time.
+    [[nodiscard]] bool FinishSavingWithin(DWORD milliseconds);
     // Both write all files.
     [[nodiscard]] bool Save();
     [[nodiscard]] bool SaveAs(const CString& path);
     // Returns true while changes are being saved, and if that has failed.
     bool HasUnsavedChanges() const { return !saver.IsSaved(); }
+    // The files that were missing when the project was opened. The user may rename them as the message says.
+    const CStringArray& MissingFiles() const { return missingFiles; }
+    // Adds the records of such files. Maps their paths to their bytes. Records that the user has created
+    // since are kept instead.
+    void TakeFiles(const std::map<CString, CString>& found);
     // Returns what the user must know about the last changes, after UWM_SAVE_REPORT.
     CString TakeSaveReport() { return saver.TakeReport(); }
     // Opens the items of a media file as a project without files, to play them. Returns false if there are
@@ -152,6 +161,7 @@ private:
     ProjectContent content;
     UndoHistory history;
     ProjectSaver saver;
+    CStringArray missingFiles;
     int64_t playPositionMs = 0;
     int currentTrack = 0;
     Element selection;

@@ -10,6 +10,7 @@ struct MediaDrop
     int track = -1; // the current track when the file was dropped
     int64_t positionMs = 0;
     std::vector<TimelineItem> items;
+    ULONGLONG droppedAt = 0; // GetTickCount64
 };
 
 class MediaDrops
@@ -22,15 +23,19 @@ public:
     {
     }
 
+    // Ignores a file that is already being added at the same place. The user has probably clicked again
+    // because its disk is slow.
     void Add(MediaDrop drop);
     // Drops all waiting files, because they belong to another project.
-    void Cancel() { jobs.Cancel(); }
+    void Cancel();
     bool IsBusy() const { return jobs.IsBusy(); }
+    const std::vector<MediaDrop>& Waiting() const { return waiting; }
 
 private:
     void Finish(const MediaDrop& drop);
 
     CWnd& window;
     const std::function<void(MediaDrop)> place;
+    std::vector<MediaDrop> waiting; // without their items
     JobQueue jobs;
 };

@@ -4,6 +4,7 @@
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/clip/imagepropertiesdialog.h"
 #include "editor/effects/pixels/picturefiles.h"
+#include "editor/places.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
@@ -20,18 +21,33 @@
 
 namespace {
 
-// Splits the track at the marks and returns the index of the clip between them.
+// Splits the track at the marks and returns the index of the clip between them. If the film shows no picture
+// of it, tells the user and returns -1.
 int CutAtMarks(Sequence& sequence, int track, TimeSpan part)
 {
-    SplitBetweenPictures(sequence, track, part.startMs);
-    SplitBetweenPictures(sequence, track, part.endMs);
-    return sequence.tracks[track].FindItemIndexAt(part.startMs);
+    Sequence cut = sequence;
+    SplitBetweenPictures(cut, track, part.startMs);
+    SplitBetweenPictures(cut, track, part.endMs);
+    const int index = cut.tracks[track].FindItemIndexAt(part.startMs);
+    const TimelineItem* clip = cut.GetItem(track, index);
+    if (!clip || clip->startMs != part.startMs || clip->EndMs() != part.endMs) {
+        AfxMessageBox(IDS_NOTHING_BETWEEN_MARKS);
+        return -1;
+    }
+    sequence = std::move(cut);
+    return index;
 }
 
 bool ShowsNothing(const ProjectContent& content, int track)
 {
     const Track& row = content.sequence.tracks[track];
     return row.items.empty() && content.Count(RecordKindOf(row.trackType), track) == 0;
+}
+
+bool IsOnlyFilmTrack(const Sequence& sequence, int track)
+{
+    return sequence.FirstTrackOfType(TrackType::Video) == track &&
+           sequence.FindTrackOfType(TrackType::Video) == track;
 }
 
 // Returns the width divided by the height.
@@ -197,8 +213,10 @@ void TimelineCommands::Cut()
     if (!SelectClip() || !CheckUnlocked(project.CurrentTrackIndex())) return;
     const int track = project.CurrentTrackIndex();
     const TimeSpan part = *SelectedPart();
-    int index = -1;
-    project.Change([&](ProjectContent& content) { index = CutAtMarks(content.sequence, track, part); });
+    Sequence cut = project.GetCurrentSequence();
+    const int index = CutAtMarks(cut, track, part);
+    if (index < 0) return;
+    project.Change([&](ProjectContent& content) { content.sequence = cut; });
     clipboard = {project.GetCurrentSequence().tracks[track].items[index], track, project.Content()};
     clipboardWasCut = true;
     project.Select({ElementKind::Item, index, track});
@@ -210,6 +228,7 @@ void TimelineCommands::Copy()
     const int track = project.CurrentTrackIndex();
     Sequence cut = project.GetCurrentSequence();
     const int index = CutAtMarks(cut, track, *SelectedPart());
+    if (index < 0) return;
     clipboard = {cut.tracks[track].items[index], track, project.Content()};
     clipboardWasCut = false;
 }
@@ -279,6 +298,7 @@ void TimelineCommands::Reset()
 {
     marked.reset();
     clipboard.reset();
+    isSpeech.clear();
 }
 
 // Edits that move clips.
@@ -302,11 +322,14 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
                                  const TakenClip* copied)
 {
     const Element put = PreviewAndSelect(before, taken, edit);
+    const std::vector<ClipShift> shifts = ShiftsOf(before, project.GetCurrentSequence(), taken, put);
+    const FollowingSounds following = AskWhatFollows(before, shifts);
     CString leftBehind;
     if (HasLockedTrack(before))
-        if (const auto followed = MoveAllAlong(Unlocked(project.Content()), before, taken, put, copied))
+        if (const auto followed =
+                MoveAllAlong(Unlocked(project.Content()), before, shifts, following, put, copied))
             leftBehind = TracksLeftBehind(project.Content(), *followed);
-    const auto inSync = MoveAllAlong(project.Content(), before, taken, put, copied);
+    const auto inSync = MoveAllAlong(project.Content(), before, shifts, following, put, copied);
     const bool follows = !inSync || OfferInSync(*inSync);
     project.Commit();
     if (follows) ReportLeftBehind(leftBehind);
@@ -329,13 +352,27 @@ Element TimelineCommands::PreviewAndSelect(const Sequence& before, Element taken
     return put;
 }
 
+FollowingSounds TimelineCommands::AskWhatFollows(const Sequence& before, const std::vector<ClipShift>& shifts)
+{
+    FollowingSounds following = FollowingSounds::All;
+    for (const CString& path : SoundsOfUnknownUse(before, project.GetCurrentSequence(), shifts)) {
+        if (!isSpeech.contains(path))
+            isSpeech[path] =
+                IsVoiceRecordingName(path) ||
+                AfxMessageBox(Format(LoadText(IDS_IS_SPEECH).c_str(), GetFileNameOfPath(path).c_str()),
+                              MB_YESNO) == IDYES;
+        if (isSpeech[path]) following.speech.insert(path);
+    }
+    return following;
+}
+
 // Returns the edited content with all sounds and other records at the new places of their pictures, or
 // nothing if the sounds don't fit there.
 std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edited, const Sequence& before,
-                                                             Element taken, Element put,
+                                                             const std::vector<ClipShift>& shifts,
+                                                             const FollowingSounds& following, Element put,
                                                              const TakenClip* copied)
 {
-    const std::vector<ClipShift> shifts = ShiftsOf(before, edited.sequence, taken, put);
     TakeRecordsAlong(edited, before, shifts);
     std::vector<TimelineItem> sounds;
     const TimeSpan now = edited.SpanOf(put);
@@ -344,16 +381,17 @@ std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edit
         for (TimelineItem& sound : sounds) sound.startMs += now.startMs;
         CopyRecordsAlong(edited, copied->content, {copied->item, copied->track, put.track, now});
     }
-    if (!TakeSoundsAlong(edited.sequence, before, shifts, FollowingSounds::All, std::move(sounds))) return {};
+    if (!TakeSoundsAlong(edited.sequence, before, shifts, following, std::move(sounds))) return {};
     return edited;
 }
 
-// While the question is open, the timeline shows the edit of only one track. Returns false if the user has
-// refused.
+// While the question is open, the timeline shows the edit of only one track. An answer that comes after
+// another edit must not undo that. Returns false if the records stay where they are.
 bool TimelineCommands::OfferInSync(const ProjectContent& inSync)
 {
-    if (inSync == project.Content()) return true;
-    if (AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) != IDYES) return false;
+    const ProjectContent asked = project.Content();
+    if (inSync == asked) return true;
+    if (AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) != IDYES || project.Content() != asked) return false;
     project.Preview([&](ProjectContent& content) { content = inSync; });
     return true;
 }
@@ -366,7 +404,8 @@ void TimelineCommands::Delete()
         RemoveItem(*SelectedPart());
     else if (project.Selection())
         RemoveFromTimeline();
-    else if (project.GetCurrentTrack() && ShowsNothing(project.Content(), project.CurrentTrackIndex()))
+    else if (project.GetCurrentTrack() && ShowsNothing(project.Content(), project.CurrentTrackIndex()) &&
+             !IsOnlyFilmTrack(project.GetCurrentSequence(), project.CurrentTrackIndex()))
         DeleteCurrentTrack();
     else
         AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_CLICK_WHAT_TO_DELETE));
@@ -388,8 +427,10 @@ void TimelineCommands::RemoveItem(TimeSpan part)
     if (!CheckUnlocked(track)) return;
     Sequence cut = project.GetCurrentSequence();
     const Element clip{ElementKind::Item, CutAtMarks(cut, track, part), track};
+    if (clip.index < 0) return;
     marked.reset();
     Rearrange(cut, clip, [&](ProjectContent& content) {
+        content.sequence.tracks[track].PassOnEnds(clip.index);
         content.Remove(clip);
         return Element{};
     });
@@ -433,9 +474,13 @@ void TimelineCommands::EditSoundProperties()
     if (!CheckUnlocked(clip.track)) return;
     AudioItemPropertiesDialog dialog(project.GetCurrentItem()->audioLevels);
     if (dialog.DoModal() != IDOK) return;
+    int64_t missingMs = 0;
     project.Change([&](ProjectContent& content) {
-        content.sequence.GetItem(clip.track, clip.index)->audioLevels = dialog.settings;
+        missingMs = content.sequence.tracks[clip.track].SetAudioLevels(clip.index, dialog.settings);
     });
+    constexpr int64_t audibleMs = 20;
+    if (missingMs > audibleMs)
+        AfxMessageBox(Format(LoadText(IDS_SOUND_NEEDS_ROOM).c_str(), double(missingMs) / 1000));
 }
 
 void TimelineCommands::EditPictureProperties()
@@ -490,7 +535,7 @@ void TimelineCommands::DeleteCurrentTrack()
     if (!CheckUnlocked(track)) return;
     const ElementKind kind = RecordKindOf(project.GetCurrentTrack()->trackType);
     const bool withRecords = IsLastToShowRecords(project.Content(), track) &&
-                             AfxMessageBox(IDS_DELETE_WITH_TRACK, MB_YESNO) == IDYES;
+                             AfxMessageBox(IDS_DELETE_WITH_TRACK, MB_YESNO | MB_DEFBUTTON2) == IDYES;
     project.SelectTrack(-1);
     project.Change([&](ProjectContent& content) {
         content.sequence.RemoveTrack(track);
@@ -521,6 +566,17 @@ void TimelineCommands::MoveTrack(int by)
     project.Change([&](ProjectContent& content) { SwapTracksWithCallouts(content, track, track + by); });
 }
 
+int TimelineCommands::TrackFor(ItemKind kind, int current) const
+{
+    const Sequence& sequence = project.GetCurrentSequence();
+    if (const Track* const row = sequence.GetTrack(current); row && row->Takes(kind)) return current;
+    const auto takes = [kind](const Track& row) { return row.Takes(kind); };
+    auto found =
+        std::ranges::find_if(sequence.tracks, [&](const Track& row) { return takes(row) && !row.locked; });
+    if (found == sequence.tracks.end()) found = std::ranges::find_if(sequence.tracks, takes);
+    return found == sequence.tracks.end() ? -1 : int(found - sequence.tracks.begin());
+}
+
 void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items)
 {
     if (items.empty()) {
@@ -532,31 +588,37 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         AfxMessageBox(LoadText(reason) + "\n" + path);
         return;
     }
-    const ProjectContent before = project.Content();
-    const Track* row = before.sequence.GetTrack(track);
-    // An audio track also takes the sound of a film.
-    const bool takesSound = row && row->Takes(ItemKind::Audio);
+    const Track* const row = project.GetCurrentSequence().GetTrack(track);
     const auto sound = std::ranges::find(items, ItemKind::Audio, &TimelineItem::itemKind);
+    // An audio track also takes the sound of a film.
+    const bool takesSound = row && row->Takes(ItemKind::Audio) && sound != items.end();
     if (takesSound && !CheckUnlocked(track)) return;
-    if (takesSound ? sound != items.end()
-                   : sound == items.begin() && (!row || row->trackType == TrackType::Video))
-        return ImportSound(*sound, track, ms);
-    // If no track is selected, uses the first suitable one.
-    if (!row) track = before.sequence.FirstTrackOfType(TrackType::Video);
-    if (track >= 0 && !CheckUnlocked(track)) return;
+    if (takesSound || sound == items.begin()) {
+        std::erase_if(items, [](const TimelineItem& item) { return item.itemKind != ItemKind::Audio; });
+        return ImportSounds(std::move(items), track, ms);
+    }
+    track = TrackFor(items.front().itemKind, track);
+    if (track < 0)
+        project.Preview(
+            [&](ProjectContent& content) { track = content.sequence.AddTrack(0, TrackType::Video); });
+    if (!CheckUnlocked(track)) return;
+    const ProjectContent before = project.Content();
     // A film's own sound always follows. The question is about everything else.
     std::vector<ClipShift> shifts;
-    const auto withAllAlong = [&](ProjectContent content) {
-        const Element added = content.AddMedia(track, ms, items, FollowingSounds::All);
+    const auto withAllAlong = [&](ProjectContent content, const FollowingSounds& following) {
+        const Element added = content.AddMedia(track, ms, items, following);
         shifts = ShiftsOf(before.sequence, content.sequence, {}, added);
         TakeRecordsAlong(content, before.sequence, shifts);
         return content;
     };
     CString leftBehind;
     const auto takeAlong = [&] {
+        const FollowingSounds following =
+            AskWhatFollows(before.sequence,
+                           ShiftsOf(before.sequence, project.GetCurrentSequence(), {}, project.Selection()));
         if (HasLockedTrack(before.sequence))
-            leftBehind = TracksLeftBehind(before, withAllAlong(Unlocked(before)));
-        ProjectContent inSync = withAllAlong(before);
+            leftBehind = TracksLeftBehind(before, withAllAlong(Unlocked(before), following));
+        ProjectContent inSync = withAllAlong(before, following);
         TakeTrackIds(inSync.sequence, project.GetCurrentSequence());
         // After the last clip nothing moves. Records beyond the end of the film just become visible.
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
@@ -568,12 +630,21 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     ReportLeftBehind(leftBehind);
 }
 
-void TimelineCommands::ImportSound(TimelineItem sound, int currentTrack, int64_t ms)
+void TimelineCommands::ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms)
 {
-    sound.startMs = ms;
-    Element added;
-    if (!project.Change([&](ProjectContent& content) { added = content.AddSound(sound, currentTrack); }))
-        AfxMessageBox(IDS_TOO_MANY_TRACKS);
+    Element first;
+    const bool isAdded = project.Change([&](ProjectContent& content) {
+        const ProjectContent before = content;
+        for (TimelineItem& sound : sounds) {
+            sound.startMs = ms;
+            const Element added = content.AddSound(std::move(sound), currentTrack);
+            if (!first) first = added;
+            if (added) continue;
+            content = before;
+            return;
+        }
+    });
+    if (!isAdded) return void(AfxMessageBox(IDS_TOO_MANY_TRACKS));
     // Otherwise, the current track stays selected, because the user is editing the film there.
-    if (added && added.track == currentTrack) project.Select(added);
+    if (first.track == currentTrack) project.Select(first);
 }

@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr UINT_PTR DragTimer = 300;
 constexpr UINT DragScrollInterval = 40; // milliseconds
 constexpr int TipMilliseconds = 2000;
 
@@ -55,7 +54,11 @@ void TimelineWindow::SelectAtPoint(CPoint point)
     if (track < 0) return;
     Element element = ElementAt(point);
     element.track = track;
+    const auto selected = [this] { return std::pair(project.CurrentTrackIndex(), project.Selection()); };
+    const auto before = selected();
     project.Select(element);
+    // A page may have several selected rows, and now only this one is meant.
+    if (selected() == before) project.NotifyViews(UWM_SELECTION_CHANGED);
 }
 
 void TimelineWindow::BeginGrip(Grip taken, CPoint point)
@@ -77,6 +80,9 @@ void TimelineWindow::OnLButtonDown(UINT, CPoint point)
         project.NotifyViews(UWM_MARKER_SELECTED, element.index);
     } else if (const Grip handle = HandleAt(point); handle != Grip::None) {
         BeginGrip(handle, point);
+        // A click beside the play-head means that place. But a click on it must not change the frame.
+        if (handle == Grip::PlayHead && (point.x != layout.XOf(shownPositionMs) || CutAt(point.x)))
+            DragTo(point);
     } else if (layout.Ruler().Contains(point)) {
         BeginGrip(Grip::PlayHead, point);
         DragTo(point);
@@ -185,6 +191,17 @@ void TimelineWindow::DragElementTo(CPoint point)
     if (drag.kind == TimelineDrag::Copy)
         SetCursor(LoadCursorW(nullptr, dragged->element ? IDC_SIZEALL : IDC_NO));
     Invalidate();
+}
+
+LRESULT TimelineWindow::OnTimer(WPARAM timer, LPARAM)
+{
+    if (timer != DropTimer) {
+        OnDragTimer();
+        return 0;
+    }
+    if (!drops.IsBusy()) KillTimer(*this, DropTimer);
+    Invalidate();
+    return 0;
 }
 
 // Dragging beyond the edge of the tracks scrolls the timeline.

@@ -1,6 +1,8 @@
 #include "editor/timeline/timelinewindow.h"
 
+#include "common/files/paths.h"
 #include "editor/effects/libraries.h"
+#include "editor/project/mediaimport.h"
 #include "editor/timeline/commandtable.h"
 #include "editor/timeline/rulerpainter.h"
 #include "framework/app.h"
@@ -10,8 +12,10 @@
 TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries& libraries)
     : CDialog(IDD_TIMELINE), project(project), commands(project, libraries),
       effects(libraries.effects.entries), rows([this, post = Poster()] { post([this] { Invalidate(); }); }),
-      drops(*this,
-            [this](MediaDrop drop) { commands.Import(drop.path, drop.track, drop.positionMs, drop.items); })
+      drops(*this, [this](MediaDrop drop) {
+          Invalidate();
+          commands.Import(drop.path, drop.track, drop.positionMs, drop.items);
+      })
 {
     OnMessage(WM_SIZE, &TimelineWindow::OnSize);
     OnMessage(WM_DESTROY, &TimelineWindow::OnDestroy);
@@ -40,7 +44,7 @@ TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries&
     OnMessage(WM_MOUSEMOVE, &TimelineWindow::OnMouseMove);
     OnMessage(WM_MOUSELEAVE, &TimelineWindow::OnMouseLeave);
     OnMessage(WM_CAPTURECHANGED, &TimelineWindow::EndGrip);
-    OnMessage(WM_TIMER, &TimelineWindow::OnDragTimer);
+    OnMessage(WM_TIMER, &TimelineWindow::OnTimer);
     OnMessage(WM_SETCURSOR, &TimelineWindow::OnSetCursor);
 
     OnMessage(WM_HSCROLL, &TimelineWindow::OnHScroll);
@@ -117,7 +121,26 @@ void TimelineWindow::Paint(const CDC& dc)
     dc.FillSolidRect(ClientRect(), scene.colors.ground);
     toolbar.Paint(dc, layout);
     rows.DrawRows(dc, scene);
+    PaintDrops(dc, scene);
     DrawRuler(dc, scene);
+}
+
+// Shows which files are being read and where they will be, unless that only takes a moment.
+void TimelineWindow::PaintDrops(const CDC& dc, const TimelineScene& scene) const
+{
+    const ClipGuard clip(dc, layout.TrackArea());
+    for (const MediaDrop& drop : drops.Waiting()) {
+        const int track = commands.TrackFor(ClassifyMediaFile(drop.path), drop.track);
+        if (track < 0 || GetTickCount64() - drop.droppedAt < DropPeriod) continue;
+        const CString text = "Loading " + GetFileNameOfPath(drop.path) + " ...";
+        const CRect row = layout.Row(track);
+        const int left = layout.XOf(drop.positionMs), width = dc.TextSize(text).cx + layout.Scale(16);
+        const CRect label(left, row.top, left + width, row.bottom - 1);
+        dc.FillSolidRect(label, scene.colors.currentHeader);
+        dc.FrameRect(label, scene.colors.accent);
+        SetTextColor(dc, scene.colors.text);
+        dc.DrawText(text, label, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    }
 }
 
 // Notices of the project.
@@ -147,8 +170,9 @@ void TimelineWindow::OnSelectionChanged()
 
 LRESULT TimelineWindow::OnMediaDrop(WPARAM, LPARAM payload)
 {
-    drops.Add({reinterpret_cast<const MediaDropPayload*>(payload)->path, project.CurrentTrackIndex(),
-               project.PlayPosition()});
+    const CString& path = reinterpret_cast<const MediaDropPayload*>(payload)->path;
+    drops.Add({path, project.CurrentTrackIndex(), project.PlayPosition()});
+    SetTimer(*this, DropTimer, DropPeriod, nullptr);
     return TRUE;
 }
 
@@ -157,15 +181,37 @@ LRESULT TimelineWindow::OnSplitAtTime(WPARAM ms, LPARAM track)
     return project.SplitTrackAt(int(track), int64_t(ms));
 }
 
+// During a recording, the message would be visible in the film.
 void TimelineWindow::OnSaveReport()
 {
+    if (!IsWindowVisible(GetAncestor(*this, GA_ROOT))) return;
     if (const CString report = project.TakeSaveReport(); !report.empty()) AfxMessageBox(report);
 }
 
 // Commands.
 
+// While the timeline itself has the focus, the up and down keys choose a track, Enter selects what is at the
+// play-head, and the menu key or Shift+F10 opens its menu.
 bool TimelineWindow::PreTranslateMessage(MSG& message)
 {
+    const int track = project.CurrentTrackIndex();
+    if (message.hwnd == *this && grip == Grip::None && track >= 0) {
+        const bool isMenuKey =
+            (message.message == WM_KEYDOWN && message.wParam == VK_APPS) ||
+            (message.message == WM_SYSKEYDOWN && message.wParam == VK_F10 && GetKeyState(VK_SHIFT) < 0);
+        CPoint point(layout.XOf(shownPositionMs), layout.Row(track).Center().y);
+        if (isMenuKey || (message.message == WM_KEYDOWN && message.wParam == VK_RETURN)) {
+            SelectAtPoint(point);
+            ClientToScreen(*this, &point);
+            if (isMenuKey) ShowMenu(IDR_COMMON_EDIT, point);
+            return true;
+        }
+        const int next = track + (message.wParam == VK_DOWN) - (message.wParam == VK_UP);
+        if (message.message == WM_KEYDOWN && next != track) {
+            if (project.GetCurrentSequence().GetTrack(next)) project.SelectTrack(next);
+            return true;
+        }
+    }
     if (message.message != WM_KEYDOWN) return false;
     const bool repeated = HIWORD(message.lParam) & KF_REPEAT;
     const TimelineCommand* const command = FindTimelineCommandOfKey(int(message.wParam));

@@ -40,6 +40,9 @@ public:
     bool IsImporting() const { return drops.IsBusy(); }
 
 private:
+    static constexpr UINT_PTR DragTimer = 300, DropTimer = 301;
+    static constexpr UINT DropPeriod = 400; // milliseconds until a waiting file is shown
+
     // What the user is dragging.
     enum class Grip
     {
@@ -59,6 +62,7 @@ private:
     void OnPaint();
     LRESULT OnPrintClient(WPARAM wParam, LPARAM);
     void Paint(const CDC& dc);
+    void PaintDrops(const CDC& dc, const TimelineScene& scene) const;
     LRESULT Ignore(WPARAM, LPARAM) { return TRUE; }
     void Refresh();
 
@@ -85,6 +89,7 @@ private:
     void DragTo(CPoint point);
     std::optional<int64_t> CutAt(int x) const;
     void DragElementTo(CPoint point);
+    LRESULT OnTimer(WPARAM timer, LPARAM);
     void OnDragTimer();
     void OnLButtonUp(UINT, CPoint);
     void OnRButtonUp(UINT, CPoint point);

@@ -8,6 +8,7 @@
 #include "common/system/waiting.h"
 #include "framework/app.h"
 #include "framework/filedraft.h"
+#include "framework/inputpause.h"
 #include "framework/resources.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
@@ -34,8 +35,8 @@ CString WorkFolderIn(const CString& folder)
 void WaitWithProgress(HWND owner, HANDLE worker, const CString& message,
                       const std::shared_ptr<JobProgress>& progress, bool showCancel)
 {
-    const bool wasDisabled = EnableWindow(owner, FALSE);
     ProgressDialog window(owner);
+    const InputPause pause(owner); // ends before the window closes
     if (!WaitForHandleWithMessages(worker, Moment)) {
         window.job = progress;
         window.message = message;
@@ -44,7 +45,6 @@ void WaitWithProgress(HWND owner, HANDLE worker, const CString& message,
         WaitForHandleWithMessages(worker);
     }
     progress->percent = 100;
-    EnableWindow(owner, !wasDisabled);
 }
 
 bool RunWithProgress(HWND owner, const CString& message, const LongWork& work)

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/app.h"
+#include "framework/inputpause.h"
 
 namespace {
 
@@ -38,9 +39,9 @@ bool WaitOrCancel(HANDLE end, const CString& message)
     // Most answers come at once. Then the user's clicks and drags aren't interrupted.
     if (WaitForSingleObject(end, Glance) == WAIT_OBJECT_0) return true;
     const HWND owner = CWinApp::OwnerForDialogs();
-    const HWND focus = GetFocus();
-    const bool wasDisabled = EnableWindow(owner, FALSE);
     ProgressDialog window(owner);
+    // Ends before the window closes, or Windows would activate another program.
+    const InputPause pause(owner);
     window.message = message;
     window.showCancel = true;
     window.job->percent = -1;
@@ -49,7 +50,5 @@ bool WaitOrCancel(HANDLE end, const CString& message)
         if (window.Create()) window.ShowProgress(false, false);
         hasEnded = WaitFor(end, INFINITE, *window.job);
     }
-    EnableWindow(owner, !wasDisabled); // before the window closes, or Windows would activate another program
-    if (focus) SetFocus(focus);
     return hasEnded;
 }

@@ -58,6 +58,7 @@ CanvasDialog::CanvasDialog(int templateId, HWND parent) : CDialog(templateId, pa
     OnMessage(WM_SETCURSOR, &CanvasDialog::OnSetCursor);
     OnMessage(WM_GETDLGCODE, &CanvasDialog::OnGetDlgCode);
     OnMessage(WM_KEYDOWN, &CanvasDialog::OnKeyDown);
+    OnMessage(WM_KEYUP, &CanvasDialog::FinishKeys);
     OnMessage(WM_SETFOCUS, &CanvasDialog::OnFocusChange);
     OnMessage(WM_KILLFOCUS, &CanvasDialog::OnFocusChange);
 }
@@ -157,6 +158,7 @@ int CanvasDialog::RegionAt(CPoint point) const
 void CanvasDialog::OnCanvasLButtonDown(UINT, CPoint point)
 {
     SetFocus(*this);
+    FinishKeys();
     if (!enabled) return;
     if (RotateHandleRect().Contains(point)) return BeginDrag(Drag::Turn, point);
     if (const Handle* const handle = HandleAt(point)) {
@@ -186,7 +188,7 @@ void CanvasDialog::BeginDrag(Drag kind, CPoint point)
 
 void CanvasDialog::OnCanvasMouseMove(UINT, CPoint point)
 {
-    if (drag == Drag::None) return;
+    if (drag == Drag::None || drag == Drag::Keys) return;
     const CPoint moved = point - dragStart;
     const Gdiplus::PointF delta(moved.x, moved.y);
     const Shape last = std::exchange(dragged, before);
@@ -216,7 +218,7 @@ void CanvasDialog::SizeBy(Gdiplus::PointF delta)
 
 void CanvasDialog::OnCanvasLButtonUp(UINT keys, CPoint point)
 {
-    if (drag == Drag::None) return;
+    if (drag == Drag::None || drag == Drag::Keys) return;
     CanvasDialog::OnCanvasMouseMove(keys, point);
     FinishDrag();
 }
@@ -251,13 +253,30 @@ void CanvasDialog::FinishDrag()
 
 void CanvasDialog::CancelDrag()
 {
-    if (std::exchange(drag, Drag::None) == Drag::None) return;
-    ReleaseCapture();
+    const Drag kind = std::exchange(drag, Drag::None);
+    if (kind == Drag::None) return;
+    if (kind != Drag::Keys) ReleaseCapture();
     Invalidate();
     OnDragEnd(false);
 }
 
-// The arrow keys move the region by a pixel. With Shift, they resize it.
+void CanvasDialog::FinishKeys()
+{
+    if (drag == Drag::Keys) FinishDrag();
+}
+
+// What another key does must include the change that is being made.
+bool CanvasDialog::PreTranslateMessage(MSG& message)
+{
+    const WPARAM key = message.wParam;
+    if (message.message == WM_KEYDOWN && (key < VK_LEFT || key > VK_DOWN) && key != VK_SHIFT &&
+        key != VK_ESCAPE)
+        FinishKeys();
+    return false;
+}
+
+// The arrow keys move the region by a pixel. With Shift, they resize it. The change is complete when the key
+// is released. So a held key is a single change, which the owner can undo in one step.
 LRESULT CanvasDialog::OnKeyDown(WPARAM wParam, LPARAM)
 {
     if (wParam == VK_ESCAPE) {
@@ -265,8 +284,9 @@ LRESULT CanvasDialog::OnKeyDown(WPARAM wParam, LPARAM)
         return 0;
     }
     const int x = (wParam == VK_RIGHT) - (wParam == VK_LEFT), y = (wParam == VK_DOWN) - (wParam == VK_UP);
-    if ((!x && !y) || !enabled || !HasSelection() || drag != Drag::None) return Default();
-    TakeSelection();
+    if ((!x && !y) || !enabled || !HasSelection() || (drag != Drag::None && drag != Drag::Keys))
+        return Default();
+    if (std::exchange(drag, Drag::Keys) == Drag::None) TakeSelection();
     const Gdiplus::PointF delta(x, y);
     if (GetKeyState(VK_SHIFT) < 0) {
         dragHandle = {std::abs(x), std::abs(y)};
@@ -274,10 +294,15 @@ LRESULT CanvasDialog::OnKeyDown(WPARAM wParam, LPARAM)
     } else {
         dragged.rect.Offset(delta);
     }
-    drag = Drag::Move;
+    Invalidate();
     OnDrag(DraggedRegion());
-    FinishDrag();
     return 0;
+}
+
+void CanvasDialog::OnFocusChange()
+{
+    FinishKeys();
+    Invalidate();
 }
 
 LRESULT CanvasDialog::OnSetCursor(WPARAM, LPARAM lParam)

@@ -43,12 +43,13 @@ protected:
     virtual void OnCanvasLButtonDown(UINT keys, CPoint point);
     virtual void OnCanvasLButtonUp(UINT keys, CPoint point);
     // Override these to show a change while it is made. They get the new place of the selected region, and
-    // the end of each drag or key press.
+    // the end of each drag or held key.
     virtual void OnDrag(const Gdiplus::RectF&) {}
     virtual void OnDragEnd(bool /*finished*/) {}
     bool IsDragging() const { return drag != Drag::None; }
     void CancelDrag();
 
+    bool PreTranslateMessage(MSG& message) override;
     bool OnInitDialog() override;
     // Enter and Esc must not close a part of a window.
     void OnOK() override {}
@@ -60,7 +61,8 @@ private:
         None,
         Move,
         Size,
-        Turn
+        Turn,
+        Keys // an arrow key is held
     };
     // The edges that a handle moves: -1 for the left or top one, 1 for the right or bottom one, and 0 for
     // neither.
@@ -92,6 +94,7 @@ private:
     void SizeBy(Gdiplus::PointF delta);
     Gdiplus::RectF DraggedRegion() const;
     void FinishDrag();
+    void FinishKeys();
 
     void OnPaint();
     void DrawRegions(const CDC& dc) const;
@@ -102,7 +105,7 @@ private:
     // Esc cancels a drag and doesn't close the surrounding dialog.
     LRESULT OnGetDlgCode(WPARAM, LPARAM) { return drag == Drag::None ? DLGC_WANTARROWS : DLGC_WANTALLKEYS; }
     LRESULT OnKeyDown(WPARAM wParam, LPARAM);
-    void OnFocusChange() { Invalidate(); }
+    void OnFocusChange();
 
     std::unique_ptr<CMemoryDC> picture;
     Drag drag = Drag::None;

@@ -80,27 +80,55 @@ SlowFolder::~SlowFolder()
     slowFolder.clear();
 }
 
+namespace {
+
+// Looks a hundred times a second, also while the thread waits for a disk.
+struct User : CWnd
+{
+    User()
+    {
+        OnMessage(WM_TIMER, &User::OnTimer);
+        Create({.style = 0, .parent = HWND_MESSAGE});
+    }
+    // The function returns what the user does, or nothing if it is too early.
+    void Watch(std::function<std::function<void()>()> function)
+    {
+        look = std::move(function);
+        SetTimer(*this, 1, 10, nullptr);
+    }
+    void OnTimer()
+    {
+        const std::function<void()> act = look();
+        if (!act) return;
+        KillTimer(*this, 1);
+        act();
+    }
+    std::function<std::function<void()>()> look;
+};
+
+ProgressDialog* FindProgress()
+{
+    for (HWND top = GetTopWindow(nullptr); top; top = GetWindow(top, GW_HWNDNEXT)) {
+        auto* const progress = dynamic_cast<ProgressDialog*>(CWnd::FromHandle(top));
+        if (progress && progress->showCancel && IsWindowVisible(top)) return progress;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+void WhenItWaits(HWND window, std::function<void()> user)
+{
+    static User impatient;
+    impatient.Watch([=] { return IsWindowEnabled(window) ? nullptr : user; });
+}
+
 void WhenItTakesLong(std::function<void(ProgressDialog&)> user)
 {
-    struct User : CWnd
-    {
-        User()
-        {
-            OnMessage(WM_TIMER, &User::Look);
-            Create({.style = 0, .parent = HWND_MESSAGE});
-        }
-        void Look()
-        {
-            for (HWND top = GetTopWindow(nullptr); top; top = GetWindow(top, GW_HWNDNEXT)) {
-                auto* const progress = dynamic_cast<ProgressDialog*>(CWnd::FromHandle(top));
-                if (!progress || !progress->showCancel || !IsWindowVisible(top)) continue;
-                KillTimer(*this, 1);
-                return act(*progress);
-            }
-        }
-        std::function<void(ProgressDialog&)> act;
-    };
     static User watching;
-    watching.act = std::move(user);
-    SetTimer(watching, 1, 10, nullptr);
+    watching.Watch([=]() -> std::function<void()> {
+        ProgressDialog* const progress = FindProgress();
+        if (!progress) return nullptr;
+        return [=] { user(*progress); };
+    });
 }

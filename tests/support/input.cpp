@@ -181,6 +181,13 @@ void PressKey(WORD key, WORD held)
     PumpMessages();
 }
 
+void HoldKey(WORD key, int repetitions)
+{
+    for (int i = 0; i <= repetitions; ++i) SendKey(key, 0);
+    SendKey(key, KEYEVENTF_KEYUP);
+    PumpMessages();
+}
+
 void TypeText(std::string_view text)
 {
     for (const wchar_t character : Wide(text)) PostMessageW(GetFocus(), WM_CHAR, character, 1);

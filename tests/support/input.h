@@ -20,6 +20,8 @@ void MoveMouseAway();
 
 // Presses a key, together with Shift, Ctrl or Alt if `held` is set.
 void PressKey(WORD key, WORD held = 0);
+// Holds a key until it has repeated this often.
+void HoldKey(WORD key, int repetitions);
 void TypeText(std::string_view text);
 
 // Handles messages like the program's message loop, including the keys of dialogs.

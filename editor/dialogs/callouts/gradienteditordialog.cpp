@@ -13,6 +13,7 @@ GradientEditorDialog::GradientEditorDialog(HWND parent, const CalloutItem& callo
     CalloutTextStyle& style = record.style;
     style.noFill = 0;
     style.fillKind = GradientKind;
+    record.imagePath.clear(); // it would cover the gradient
     if (!style.fillColor && !style.fillColor2) {
         style.fillColor = RGB(255, 0, 0);
         style.fillColor2 = RGB(0, 255, 0);

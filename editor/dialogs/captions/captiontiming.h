@@ -14,7 +14,8 @@ struct CaptionTiming
 {
     enum Mode
     {
-        InOrder,  // each one starts a step later; with `fromMs`, the times count from there
+        InOrder, // each one starts a step later; with `fromMs`, the times count from there, and if none has a
+                 // start yet, from 0
         Increase, // the starts and durations increase by the step
         Decrease
     };

@@ -8,7 +8,7 @@ constexpr int TabWidth = 100, TabHeight = 26, Gap = 6;
 
 TextEffectPropertiesDialog::TextEffectPropertiesDialog(HWND parent, const CaptionItem& caption,
                                                        const DrawingLibraries& libraries)
-    : LiveDialog(IDD_TEXT_EFFECT, parent, caption)
+    : LiveDialog(IDD_TEXT_EFFECT, parent, caption), looks(libraries.captionStyles.entries)
 {
     title = LoadText(IDS_TITLE_TEXT_EFFECT);
     Control(IDC_CAPTION_TABS, tabs);
@@ -16,10 +16,14 @@ TextEffectPropertiesDialog::TextEffectPropertiesDialog(HWND parent, const Captio
     OnControl(IDC_CAPTION_TEXT, EN_CHANGE, &TextEffectPropertiesDialog::OnTextChanged);
     OnNotify(IDC_CAPTION_TABS, TCN_SELCHANGE, &TextEffectPropertiesDialog::ShowSelectedPage);
 
-    rows.onChange = [this](int, bool) { Changed(); };
+    rows.onChange = [this](int, bool) {
+        rows.ShowValues(); // The font's dialog also sets the text colour.
+        Changed();
+    };
     styles.Fill(libraries.captionStyles.entries);
     styles.onSelected = [this] {
         record.style.styleName = styles.SelectedKey();
+        EnableColors();
         Changed();
     };
     motions.Fill(libraries.captionMotions.entries);
@@ -68,12 +72,21 @@ void TextEffectPropertiesDialog::CreatePages()
 void TextEffectPropertiesDialog::AddRows()
 {
     CaptionStyle& style = record.style;
-    rows.AddFontRow("Font", &style.font);
+    rows.AddFontRow("Font", &style.font, &style.textColor);
     rows.AddButtonRow("Align", &style.align, RowAnchor);
-    rows.AddButtonRow("Text Color", &style.textColor, RowColor);
+    textColorRow = rows.AddButtonRow("Text Color", &style.textColor, RowColor);
     rows.AddButtonRow("Back Color", &style.backColor, RowColor);
-    rows.AddButtonRow("Outline Color", &style.outlineColor, RowColor);
+    outlineColorRow = rows.AddButtonRow("Outline Color", &style.outlineColor, RowColor);
     rows.AddSliderRow("Transparent", 0, 100, &style.transparency);
+    EnableColors();
+}
+
+// A predefined style has its own colours.
+void TextEffectPropertiesDialog::EnableColors()
+{
+    const CaptionStyleEntry* const look = ChosenEntry(looks, record.style.styleName);
+    rows.EnableRow(textColorRow, !look);
+    rows.EnableRow(outlineColorRow, !look || !look->HidesOutlineOf(record.style));
 }
 
 void TextEffectPropertiesDialog::ShowSelectedPage()

@@ -18,10 +18,13 @@ private:
     bool OnInitDialog() override;
     void CreatePages();
     void AddRows();
+    void EnableColors();
     void ShowSelectedPage();
     void OnTextChanged();
     std::array<CWnd*, 3> Pages() { return {&rows, &styles, &motions}; }
 
+    const std::vector<CaptionStyleEntry>& looks;
+    int textColorRow = 0, outlineColorRow = 0;
     CTabCtrl tabs;
     PropertyListPage rows;
     LibraryGrid styles, motions;

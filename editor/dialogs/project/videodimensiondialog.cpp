@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "editor/dialogs/project/resource.h"
+#include "framework/wide.h"
 
 namespace {
 
@@ -22,6 +23,19 @@ VideoDimensionDialog::VideoDimensionDialog(int presetWidth, int presetHeight, HW
     OnCommand(IDC_DIMENSION_KEEP_ASPECT, &VideoDimensionDialog::RememberShape);
     OnControl(IDC_DIMENSION_WIDTH, EN_CHANGE, &VideoDimensionDialog::OnWidthTyped);
     OnControl(IDC_DIMENSION_HEIGHT, EN_CHANGE, &VideoDimensionDialog::OnHeightTyped);
+}
+
+bool VideoDimensionDialog::OnInitDialog()
+{
+    SkinDialog::OnInitDialog();
+    for (const auto& [entry, size] : {std::pair(1, recordingSize), {2, recentSize}}) {
+        if (size.cx <= 0 || size.cy <= 0) continue;
+        const CString text = sizeCombo.EntryText(entry), name = text.substr(text.find("  "));
+        sizeCombo.Send(CB_DELETESTRING, entry);
+        sizeCombo.Send(CB_INSERTSTRING, entry,
+                       LPARAM(Wide(Format("%ld x %ld", size.cx, size.cy) + name).c_str()));
+    }
+    return true;
 }
 
 void VideoDimensionDialog::TakeListedSize()

@@ -102,10 +102,12 @@ int PropertyListPage::AddSliderRow(const CString& caption, int minimum, int maxi
     slider.CreateThumb(IDB_SLIDER_THUMB, 6, 12);
     slider.SetRange(minimum * steps, std::max(minimum, maximum) * steps);
     slider.SetNotifyId(GetDlgCtrlID(slider));
+    const auto text = [=](double number) { return Format("%.*f%s", fractions ? 2 : 0, number, unit); };
+    row.longestNumber = text(maximum);
     const auto position = [=] { return int(std::lround(value.get() * steps)); };
     row.show = [=, &slider, &row] {
         if (slider.Position() != position()) slider.SetPosition(position());
-        row.number.SetText(Format("%.*f%s", fractions ? 2 : 0, value.get(), unit));
+        row.number.SetText(text(value.get()));
     };
     row.act = [=, &slider] {
         if (slider.Position() == position()) return false;
@@ -151,14 +153,16 @@ bool PropertyListPage::ChooseNumber(const RowNumber& value, ButtonRowKind kind, 
     return chosen && *chosen != old;
 }
 
-int PropertyListPage::AddFontRow(const CString& caption, TextFont* font)
+int PropertyListPage::AddFontRow(const CString& caption, TextFont* font, uint32_t* color)
 {
     Row& row = AddRow(caption, std::make_unique<FlatButton>(), L"Button", 0);
     row.show = [font, &row] { row.control->SetText(font->Usable().face); };
-    row.act = [font, this] {
-        const auto chosen = ChooseFontFrom(*this, {ToLogFont(font->Usable())});
-        if (chosen) *font = FromLogFont(chosen->font);
-        return chosen.has_value();
+    row.act = [=, this] {
+        const auto chosen = ChooseFontFrom(*this, {ToLogFont(font->Usable()), color ? *color : 0});
+        if (!chosen) return false;
+        *font = FromLogFont(chosen->font);
+        if (color) *color = chosen->color;
+        return true;
     };
     row.reset = [font, first = *font] { *font = first; };
     return Finish(row);
@@ -191,11 +195,11 @@ int PropertyListPage::AddChoiceRow(const CString& caption, RowNumber index,
     return Finish(row);
 }
 
-void PropertyListPage::DisableRow(int id)
+void PropertyListPage::EnableRow(int id, bool enable)
 {
     Row& row = *FindRow(id);
     for (CWnd* part : {&row.caption, row.control.get(), &row.number})
-        if (part->Exists()) part->Enable(false);
+        if (part->Exists()) part->Enable(enable);
 }
 
 void PropertyListPage::ClearRows()
@@ -227,9 +231,11 @@ void PropertyListPage::Arrange()
     if (rows.empty()) return;
     const CClientDC dc(*this);
     const SelectGuard font(dc, GetFont());
-    int captionWidth = 0;
-    for (const auto& row : rows)
+    int captionWidth = 0, numberWidth = Scale(NumberWidth);
+    for (const auto& row : rows) {
         captionWidth = std::max<int>(captionWidth, dc.TextSize(row->caption.GetText()).cx);
+        numberWidth = std::max<int>(numberWidth, dc.TextSize(row->longestNumber).cx + Scale(Gap / 2));
+    }
     const int count = int(rows.size()), fitting = std::max(1, area.Height() / Scale(LeastPitch));
     const int columns = (count + fitting - 1) / fitting, lines = (count + columns - 1) / columns;
     const int pitch = std::clamp(area.Height() / lines, Scale(LeastPitch), Scale(MostPitch));
@@ -248,8 +254,8 @@ void PropertyListPage::Arrange()
             CRect(at + CPoint(indent, 0), CSize(captionWidth - indent + Scale(Gap / 2), height)));
         at.x += captionWidth + Scale(Gap);
         if (row.number.Exists()) {
-            place(*row.control, std::min(rest - Scale(NumberWidth), Scale(MostSliderWidth)));
-            place(row.number, Scale(NumberWidth));
+            place(*row.control, std::min(rest - numberWidth, Scale(MostSliderWidth)));
+            place(row.number, numberWidth);
             // Sliders are aligned to their top edge.
             row.control->Move(row.control->RectInParent().Moved(0, Scale(SliderDrop)));
         } else {

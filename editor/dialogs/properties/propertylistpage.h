@@ -45,12 +45,13 @@ public:
     int AddSliderRow(const CString& caption, int minimum, int maximum, RowNumber value,
                      bool fractions = false, const char* unit = "");
     int AddButtonRow(const CString& caption, RowNumber value, ButtonRowKind kind);
-    int AddFontRow(const CString& caption, TextFont* font);
+    // Windows' dialog also offers a colour.
+    int AddFontRow(const CString& caption, TextFont* font, uint32_t* color = nullptr);
     int AddImageFileRow(const CString& caption, CString* path);
     // Adds a button that shows the name of the selected entry. Clicking it asks for another one.
     int AddChoiceRow(const CString& caption, RowNumber index, std::function<CString(int)> nameOf,
                      std::function<int(int)> choose);
-    void DisableRow(int id);
+    void EnableRow(int id, bool enable);
     void ClearRows();
     // Call it when the values have been changed elsewhere.
     void ShowValues();
@@ -73,6 +74,7 @@ private:
         std::function<void()> show, reset;
         std::function<bool()> act; // handles the control; returns whether the value has changed
         CWnd caption, number;
+        CString longestNumber;
     };
 
     bool OnInitDialog() override;

@@ -109,13 +109,12 @@ enum Side
     Bottom
 };
 
-// Replaces a strip at that side by the mirrored pixels next to it.
+// Replaces a strip at that side by the mirrored pixels next to it. At most half of the frame can be mirrored.
 void Mirror(const EffectCall& call, Side side, int percent)
 {
     const bool upright = side == Left || side == Right;
     const int whole = upright ? call.frame.Width() : call.frame.Height();
-    const int depth = PercentOf(whole, percent);
-    if (2 * depth > whole) return;
+    const int depth = std::min(PercentOf(whole, percent), whole / 2);
     const auto strip = [&](int fromSide) {
         const int start = side == Left || side == Top ? fromSide : whole - fromSide - depth;
         return upright ? PixelRect::At(start, 0, depth, call.frame.Height())

@@ -47,10 +47,8 @@ struct Lettering
             inside.PaintWith(target, Downwards(look->fillTop, look->fillBottom));
         else
             inside.Paint(target, FromColorRef(style.textColor));
-        // If the style has an opaque outline, the caption's own outline would only be visible as a fringe.
-        const bool hidden = look && Alpha(look->outlineTop & look->outlineBottom) == 255 &&
-                            std::max(look->outlineWidth, 1) >= style.outlineWidth;
-        if (!hidden) Outline(style.outlineWidth, clip).Paint(target, FromColorRef(style.outlineColor));
+        if (!look || !look->HidesOutlineOf(style))
+            Outline(style.outlineWidth, clip).Paint(target, FromColorRef(style.outlineColor));
         if (look)
             Outline(look->outlineWidth, clip)
                 .PaintWith(target, Downwards(look->outlineTop, look->outlineBottom));
@@ -76,6 +74,11 @@ struct Lettering
 
 } // namespace
 
+bool CaptionStyleEntry::HidesOutlineOf(const CaptionStyle& style) const
+{
+    return Alpha(outlineTop & outlineBottom) == 255 && std::max(outlineWidth, 1) >= style.outlineWidth;
+}
+
 void CaptionStyleLibrary::Load(const CStringArray& lines, const CString& folder)
 {
     for (const CStringArray& fields : ParseCommentedLines(lines, 3, Comments::Anywhere)) {
@@ -91,8 +94,8 @@ void CaptionStyleLibrary::DrawStyledText(PixelImage& frame, const CaptionStyle& 
     const MovedOverlay moved = ApplyMotion(motion, exact.Pixels(), frame.Bounds());
     if (style.text.empty() || moved.rect.IsEmpty() || moved.opacity == 0 || !(scale > 0)) return;
 
-    // Breaks lines for the sequence's size, so that they are the same in every preview and in the output. Half
-    // a pixel is always rounded up, although the quotient isn't exact.
+    // Breaks lines for the sequence's size, so that they are the same in every preview and in the output.
+    // Half a pixel is always rounded up, although the quotient isn't exact.
     const TextFont font = style.font.Usable();
     const int width = Truncated(exact.width / scale + 0.501);
     const int margin =

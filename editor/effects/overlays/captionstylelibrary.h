@@ -6,6 +6,9 @@
 
 struct CaptionStyleEntry : LibraryEntry
 {
+    // Returns whether the caption's own outline would only be visible as a fringe.
+    bool HidesOutlineOf(const CaptionStyle& style) const;
+
     Pixel fillTop = 0, fillBottom = 0;
     int shadowOffset = 0;
     Pixel shadowColor = 0;

@@ -78,7 +78,8 @@ public:
         inside.PaintWith(target, [&](int x, int y) { return layer.At(x - bounds.left, y - bounds.top); });
     }
 
-    void Write(const CalloutContent& content)
+    // The transparency is that of the shape. Only text without a shape has it, too.
+    void Write(const CalloutContent& content, bool shaped)
     {
         const TextFont font = content.font.Usable();
         const TextLayout layout{content.text,
@@ -92,7 +93,7 @@ public:
         Coverage letters = Coverage::Filled(Transformed(TextOutline(layout), place.Then(turn)),
                                             inside.Bounds(), Coverage::Winding);
         letters.Intersect(inside);
-        letters.Paint(target, FromColorRef(content.textColor));
+        letters.Paint(target, FromColorRef(content.textColor, shaped ? 255 : alpha));
     }
 
 private:
@@ -135,5 +136,5 @@ void DrawCallout(PixelImage& target, const FloatRect& rect, std::string_view pat
     if (shaped) painter.Fill();
     if (content.picture) painter.DrawPicture(*content.picture);
     if (shaped) painter.Outline();
-    if (!content.text.empty()) painter.Write(content);
+    if (!content.text.empty()) painter.Write(content, shaped);
 }

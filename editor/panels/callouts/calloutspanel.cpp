@@ -62,12 +62,26 @@ CString CalloutsPanel::CellText(int row, int column) const
     return Format("%.3f", (column == 1 ? callout.startMs : callout.durationMs) / 1000.0);
 }
 
-// Only the picture of a callout can be mirrored.
+// Only the picture of a callout can be mirrored. Text and picture callouts have no shape with a border and a
+// filling.
 bool CalloutsPanel::IsLive(int command) const
 {
-    const bool flips = command == ID_FLIP_HORIZONTAL || command == ID_FLIP_VERTICAL;
-    const int row = list.Selected();
-    return TaskPage::IsLive(command) && !(flips && row >= 0 && callouts[row].imagePath.empty());
+    const int row = list.Exists() ? list.Selected() : -1;
+    if (!TaskPage::IsLive(command) || row < 0) return TaskPage::IsLive(command);
+    const CalloutItem& callout = callouts[row];
+    const bool hasShape = callout.shapeKey != textCalloutKey && callout.shapeKey != pictureCalloutKey;
+    switch (command) {
+    case ID_FLIP_HORIZONTAL:
+    case ID_FLIP_VERTICAL:
+        return !callout.imagePath.empty();
+    case ID_NO_BORDER:
+    case ID_BORDER_COLOR:
+    case ID_NO_FILLING:
+    case ID_COLOR_FILLING:
+    case ID_GRADIENT_FILLING:
+        return hasShape;
+    }
+    return hasShape || command < ID_BORDER_1PX || command >= ID_BORDER_1PX + WidestBorder;
 }
 
 void CalloutsPanel::PrepareMenu(HMENU menu) const
@@ -78,8 +92,10 @@ void CalloutsPanel::PrepareMenu(HMENU menu) const
     const auto check = [&](int command) { CheckMenuItem(menu, command, MF_CHECKED); };
     check(style.noBorder ? ID_NO_BORDER
                          : ID_BORDER_1PX + std::clamp<int>(style.borderWidth, 1, WidestBorder) - 1);
-    check(style.noFill ? ID_NO_FILLING : style.fillKind > 0 ? ID_GRADIENT_FILLING : ID_COLOR_FILLING);
-    if (!callout.imagePath.empty()) check(ID_IMAGE_FILLING);
+    check(!callout.imagePath.empty() ? ID_IMAGE_FILLING
+          : style.noFill             ? ID_NO_FILLING
+          : style.fillKind > 0       ? ID_GRADIENT_FILLING
+                                     : ID_COLOR_FILLING);
     if (style.flipHorizontal) check(ID_FLIP_HORIZONTAL);
     if (style.flipVertical) check(ID_FLIP_VERTICAL);
 }
@@ -123,7 +139,8 @@ CString CalloutsPanel::MakeDefaultName(const CalloutShape& shape, int64_t startM
 
 void CalloutsPanel::DeleteAllCallouts()
 {
-    if (callouts.empty() || !MayChange() || AfxMessageBox(IDS_DELETE_ALL, MB_YESNO) != IDYES) return;
+    if (callouts.empty() || !MayChange() || AfxMessageBox(IDS_DELETE_ALL, MB_YESNO | MB_DEFBUTTON2) != IDYES)
+        return;
     project.Change([](ProjectContent& content) { content.callouts.clear(); });
 }
 
@@ -161,15 +178,20 @@ void CalloutsPanel::ChangeLook(int command, CalloutItem& callout) const
         style.noBorder = !style.noBorder;
         break;
     case ID_BORDER_COLOR:
-        style.borderColor = ChooseColorFrom(*this, style.borderColor).value_or(style.borderColor);
+        if (const auto color = ChooseColorFrom(*this, style.borderColor)) {
+            style.noBorder = 0;
+            style.borderColor = *color;
+        }
         break;
     case ID_NO_FILLING:
         style.noFill = 1;
+        callout.imagePath.clear(); // it would cover every other filling
         break;
     case ID_COLOR_FILLING:
         if (const auto color = ChooseColorFrom(*this, style.fillColor)) {
             style.noFill = style.fillKind = 0;
             style.fillColor = *color;
+            callout.imagePath.clear();
         }
         break;
     case ID_IMAGE_FILLING:

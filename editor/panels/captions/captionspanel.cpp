@@ -1,6 +1,7 @@
 #include "editor/panels/captions/captionspanel.h"
 
 #include "common/files/filedialogs.h"
+#include "common/files/paths.h"
 #include "common/text/time.h"
 #include "editor/dialogs/captions/captiontimingdialog.h"
 #include "editor/dialogs/captions/durationdialog.h"
@@ -125,10 +126,20 @@ void CaptionsPanel::EditSelected()
 
 // Times.
 
-void CaptionsPanel::SetStartOfSelected(int64_t ms)
+void CaptionsPanel::SetStartTime()
 {
     if (const int row = RowToChange(); row >= 0)
-        project.Change([&](ProjectContent& content) { content.captions[row].startMs = ms; });
+        project.Change(
+            [&](ProjectContent& content) { content.captions[row].startMs = project.ShownFrameMs(); });
+}
+
+void CaptionsPanel::RemoveStartTime()
+{
+    const int first = RowToChange();
+    if (first < 0) return;
+    project.Change([&](ProjectContent& content) {
+        for (int row = first; row >= 0; row = list.Selected(row)) content.captions[row].startMs = -1;
+    });
 }
 
 void CaptionsPanel::RemoveAllStartTimes()
@@ -158,7 +169,12 @@ void CaptionsPanel::BatchSetTime()
     const CaptionTiming timing = dialog.Timing(list.Selected(), project.PlayPosition());
     if (!RequireSelection(timing.first, captions.size())) return;
     int refused = -1;
-    project.Change([&](ProjectContent& content) { refused = timing.Apply(content.captions); });
+    const bool hasChanged =
+        project.Change([&](ProjectContent& content) { refused = timing.Apply(content.captions); });
+    if (!hasChanged && refused < 0 && timing.mode != CaptionTiming::InOrder)
+        AfxMessageBox(
+            "Nothing has changed. Captions without a start time first need one: choose \"Increase in "
+            "order from start time\".");
     if (refused < 0) return;
     FocusRow(refused);
     AfxMessageBox(Format("Caption %d and those after it keep their times, because it would start before the "
@@ -205,8 +221,14 @@ void CaptionsPanel::ExportCaptions()
         ChooseSaveFile(*this, {{"Text File", "*.txt"}, {"Captions File", "*.cap"}, {"Srt File", "*.srt"}});
     if (path.empty()) return;
     const CString bytes = CaptionFileBytes(path, captions);
-    if (bytes.empty())
+    if (bytes.empty()) {
         AfxMessageBox("Nothing was written: a caption needs a text, and for a SubRip file a start time.");
-    else if (AskWithCancel("Saving ...", [=] { return ReplaceWholeFile(path, bytes); }) == false)
-        AfxMessageBox("This file cannot be written:\n" + path + TakeWriteFault());
+        return;
+    }
+    const std::optional<bool> isWritten =
+        AskWithCancel("Saving ...", [=] { return ReplaceWholeFile(path, bytes); });
+    if (isWritten == false) AfxMessageBox("This file cannot be written:\n" + path + TakeWriteFault());
+    const auto untimed = std::ranges::count_if(captions, [](auto& caption) { return caption.startMs < 0; });
+    if (isWritten == true && untimed > 0 && HasExtension(path, ".srt"))
+        AfxMessageBox(Format("The SubRip file lacks the captions without a start time: %d.", int(untimed)));
 }

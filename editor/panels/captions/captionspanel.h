@@ -19,9 +19,8 @@ private:
     void DeleteAll();
     void EditSelected();
 
-    void SetStartOfSelected(int64_t ms);
-    void SetStartTime() { SetStartOfSelected(project.ShownFrameMs()); }
-    void RemoveStartTime() { SetStartOfSelected(-1); }
+    void SetStartTime();
+    void RemoveStartTime();
     void RemoveAllStartTimes();
     void SetDuration();
     void BatchSetTime();

@@ -15,13 +15,18 @@ void EffectParameterRows::BuildParameterRows(const EffectEntry& effect, int64_t 
 {
     ClearRows();
     patternRowId = 0;
-    Follow(effect);
+    // "Defaut" brings back the values that the rows have when they are added.
+    Follow({.startMs = effect.startMs,
+            .effectId = effect.effectId,
+            .params = DefaultEffectParams(effect.effectId)});
     for (const EffectRow& row : EffectRows(entry.effectId))
-        if (const int id = AddRowFor(row); !row.isRead) DisableRow(id);
+        if (const int id = AddRowFor(row); !row.isRead) EnableRow(id, false);
     // The range must include values that were set on the timeline.
     const auto asNumber = [](int64_t ms) { return int(std::clamp<int64_t>(ms, 100, INT_MAX)); };
-    AddSliderRow("Duration", asNumber(std::min({ShortestOfferedMs, filmMs, entry.durationMs})),
-                 asNumber(std::max(filmMs, entry.durationMs)), &entry.durationMs, false, " ms");
+    AddSliderRow("Duration", asNumber(std::min({ShortestOfferedMs, filmMs, effect.durationMs})),
+                 asNumber(std::max({ShortestOfferedMs, filmMs, effect.durationMs})), &entry.durationMs, false,
+                 " ms");
+    Follow(effect);
 }
 
 int EffectParameterRows::AddRowFor(const EffectRow& row)

@@ -48,9 +48,9 @@ const char* HintOf(int effectId)
     }
 }
 
-bool HasPictures(const Track* track)
+bool HasPictures(const Track& track)
 {
-    return track && track->trackType == TrackType::Video && !track->items.empty();
+    return track.trackType == TrackType::Video && !track.items.empty();
 }
 
 } // namespace
@@ -179,7 +179,7 @@ LRESULT EffectsPanel::OnShowTrackPage(WPARAM trackType, LPARAM)
 {
     if (trackType != WPARAM(TrackType::SpecialEffect)) return 0;
     FollowSelection();
-    if (showsSettings) Post([this] { rows.AskForPattern(); });
+    if (showsSettings && !project.GetCurrentTrack()->locked) Post([this] { rows.AskForPattern(); });
     return 1;
 }
 
@@ -248,14 +248,21 @@ void EffectsPanel::PreviewEffect(Element element, const EffectEntry& effect)
 
 // Commands.
 
-// Selects a track with pictures, if possible the current one. If there is none, tells the user.
+// Selects a track for an effect at the play position: if possible the current one, but it must show a picture
+// there. Otherwise, the effect would be invisible. If there is no picture at all, tells the user.
 bool EffectsPanel::SelectTargetTrack()
 {
     const Sequence& sequence = project.GetCurrentSequence();
-    int track = project.CurrentTrackIndex();
-    for (int next = 0; next < sequence.TrackCount() && !HasPictures(sequence.GetTrack(track)); ++next)
-        track = next;
-    if (!HasPictures(sequence.GetTrack(track))) {
+    const auto find = [&](const auto& fits) {
+        const Track* const current = project.GetCurrentTrack();
+        if (current && fits(*current)) return project.CurrentTrackIndex();
+        const auto found = std::ranges::find_if(sequence.tracks, fits);
+        return found == sequence.tracks.end() ? -1 : int(found - sequence.tracks.begin());
+    };
+    int track =
+        find([this](const Track& row) { return HasPictures(row) && row.FindItemAt(project.ShownFrameMs()); });
+    if (track < 0) track = find(HasPictures); // at the end of the film
+    if (track < 0) {
         AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_TIMELINE_HAS_NO_PICTURES));
         return false;
     }

@@ -127,7 +127,7 @@ bool MediaLibraryPanel::PreTranslateMessage(MSG& message)
         return isItem;
     case WM_KEYDOWN:
         if (message.wParam == VK_DELETE) {
-            RemoveEntry();
+            if (!(HIWORD(message.lParam) & KF_REPEAT) && ConfirmRemoval()) RemoveEntry();
             return true;
         }
     }
@@ -240,21 +240,24 @@ void MediaLibraryPanel::NewFolder()
     });
 }
 
-// Without a folder, the files are added to the first one.
+// Without a folder, the files are added to the first one. The folder is selected afterwards, so that further
+// files can be imported.
 void MediaLibraryPanel::AddMediaItems(const CStringArray& paths, int folder)
 {
     CString refused;
     Change([&](MediaLibrary& changed) {
         if (folder < 0 && !changed.entries.empty() && changed.entries[0].isFolder) folder = 0;
-        int added = folder;
+        int added = -1;
         for (const CString& path : paths) {
             if (path.size() > MediaLibrary::LongestText)
                 refused += "\n" + path;
             else
                 added = changed.AddMediaItem(path, folder);
         }
-        return added;
+        return folder < 0 ? added : folder;
     });
+    if (const int selected = SelectedFolder(); selected >= 0)
+        frame.tree.Expand(items[library.entries[selected].id], TVE_EXPAND);
     if (!refused.empty()) AfxMessageBox("The path is too long for the media library:" + refused);
 }
 
@@ -282,6 +285,16 @@ void MediaLibraryPanel::RenameEntry()
         changed.entries[entry].name = WholeCharacters(dialog.newName, MediaLibrary::LongestText);
         return entry;
     });
+}
+
+// After a clip was added to the timeline, it is highlighted there, but the keys still belong to this page.
+bool MediaLibraryPanel::ConfirmRemoval() const
+{
+    const int entry = SelectedEntry();
+    return entry < 0 || library.HasEntriesIn(entry) ||
+           AfxMessageBox("Remove \"" + library.entries[entry].name +
+                             "\" from the media library?\nThe timeline and the file itself don't change.",
+                         MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
 
 void MediaLibraryPanel::RemoveEntry()

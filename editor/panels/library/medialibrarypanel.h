@@ -47,6 +47,7 @@ private:
     void ImportMedia();
     LRESULT OnLibraryChanged(WPARAM, LPARAM payload);
     void RenameEntry();
+    bool ConfirmRemoval() const;
     void RemoveEntry();
     void ExportLibrary();
     void ImportLibrary();

@@ -79,7 +79,7 @@ void MarkersPanel::Split(int command)
         AfxMessageBox(IDS_TRACK_IS_LOCKED);
         return;
     }
-    project.Change([&](ProjectContent& content) {
+    project.Split([&](ProjectContent& content) {
         for (int index = 0; index < content.sequence.TrackCount(); ++index) {
             if (content.sequence.tracks[index].locked || (!allTracks && index != project.CurrentTrackIndex()))
                 continue;

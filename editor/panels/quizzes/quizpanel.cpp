@@ -73,7 +73,7 @@ bool QuizPanel::PreTranslateMessage(MSG& message)
     if (message.hwnd != frame.tree) return false;
     const bool isKey = message.message == WM_KEYDOWN;
     if (message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN || isKey)
-        Post([this] { SeekToSelected(); }); // after the tree has changed its selection
+        Post([=, this] { SeekToSelected(!isKey); }); // after the tree has changed its selection
     if (message.message == WM_RBUTTONUP) {
         ShowMenu(IDR_QUIZ_MENU, message.pt);
         return true;
@@ -115,10 +115,12 @@ void QuizPanel::FollowSelection()
         Select({item});
 }
 
-void QuizPanel::SeekToSelected()
+// A click also moves the play position if the quiz is already selected. Keys only do so if they select
+// another one.
+void QuizPanel::SeekToSelected(bool isClick)
 {
     const int item = Selected().item;
-    if (item < 0 || item == project.Selected(ElementKind::QuizItem)) return;
+    if (item < 0 || (!isClick && item == project.Selected(ElementKind::QuizItem))) return;
     project.Select({ElementKind::QuizItem, item});
     project.SetPlayPosition(items[item].startMs);
 }
@@ -192,7 +194,7 @@ void QuizPanel::EditSelected()
 void QuizPanel::DeleteSelected()
 {
     const std::optional<Entry> entry = EntryToChange();
-    if (!entry || AfxMessageBox(IDS_DELETE_SELECTED, MB_YESNO) != IDYES) return;
+    if (!entry || AfxMessageBox(IDS_DELETE_SELECTED, MB_YESNO | MB_DEFBUTTON2) != IDYES) return;
     if (entry->question < 0) {
         project.Remove({ElementKind::QuizItem, entry->item});
         return;

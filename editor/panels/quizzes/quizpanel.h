@@ -29,7 +29,7 @@ private:
     Entry Selected() const;
     void Select(Entry entry);
     void FollowSelection();
-    void SeekToSelected();
+    void SeekToSelected(bool isClick);
     bool MayChange() const { return MayChangeRecords(ElementKind::QuizItem); }
     // Returns nothing, after a message, if no entry is selected or it may not be changed.
     std::optional<Entry> EntryToChange() const;

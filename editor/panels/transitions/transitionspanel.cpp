@@ -117,7 +117,9 @@ void TransitionsPanel::ShowTrack()
 void TransitionsPanel::FollowSelection()
 {
     if (track != TrackToShow()) ShowTrack();
-    const int clip = project.Selected(ElementKind::Transition);
+    const Element& selection = project.Selection();
+    const bool isClip = selection.kind == ElementKind::Transition || selection.kind == ElementKind::Item;
+    const int clip = isClip && selection.track == track ? selection.index : -1;
     if (clip < 0 || clip == storyboard.Selected()) return;
     storyboard.Select(clip);
     ShowTrack();

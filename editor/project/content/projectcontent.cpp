@@ -63,6 +63,26 @@ int64_t StartBetweenNeighbours(const Sequence& sequence, Track track, int index,
     return sequence.WithoutTinyGap(track, ms, length);
 }
 
+// An element that exists in both lists is a different one. Otherwise, the element may have moved, or changed
+// in its place.
+template<class Record>
+int FindRecord(const std::vector<Record>& list, const std::vector<Record>& others, int index)
+{
+    const Record& wanted = others[index];
+    if (const auto same = std::ranges::find(list, wanted); same != list.end())
+        return index < int(list.size()) && list[index] == wanted ? index : int(same - list.begin());
+    int found = -1;
+    for (int i = 0; i < int(list.size()); ++i) {
+        Record moved = list[i];
+        moved.startMs = wanted.startMs;
+        const bool isNearer = found < 0 || std::abs(list[i].startMs - wanted.startMs) <
+                                               std::abs(list[found].startMs - wanted.startMs);
+        if (moved == wanted && isNearer && !std::ranges::count(others, list[i])) found = i;
+    }
+    const bool isInPlace = list.size() == others.size() && !std::ranges::count(others, list[index]);
+    return found >= 0 ? found : isInPlace ? index : -1;
+}
+
 bool SameStructure(const Track& track, const Track& other)
 {
     const auto stored = [](const Track& t) {
@@ -146,6 +166,37 @@ bool ProjectContent::IsSound(const Element& element) const
            sequence.tracks[element.track].trackType == TrackType::Audio;
 }
 
+int ProjectContent::FindTrack(int track, const ProjectContent& other) const
+{
+    const Track* const wanted = other.sequence.GetTrack(track);
+    const auto isSame = [&](int index) {
+        const Track* const row = sequence.GetTrack(index);
+        // A track of a new project gets its id later.
+        return row && wanted && row->trackType == wanted->trackType && row->trackName == wanted->trackName &&
+               (row->trackId == wanted->trackId || row->trackId.empty() || wanted->trackId.empty());
+    };
+    if (isSame(track)) return track;
+    for (int index = 0; index < sequence.TrackCount(); ++index)
+        if (isSame(index)) return index;
+    return -1;
+}
+
+Element ProjectContent::Find(Element element, const ProjectContent& other) const
+{
+    if (!other.Has(element)) return {};
+    const int otherTrack = element.track;
+    if (BelongsToTrack(element.kind)) element.track = FindTrack(otherTrack, other);
+    int index = -1;
+    WithList(*this, element.kind, element.track, [&](auto& list) {
+        WithList(other, element.kind, otherTrack, [&](auto& others) {
+            if constexpr (std::is_same_v<decltype(list), decltype(others)>)
+                index = FindRecord(list, others, element.index);
+        });
+    });
+    element.index = index;
+    return Has(element) ? element : Element{};
+}
+
 std::vector<Element> ProjectContent::CollectOverlaysAt(TrackType type, int64_t ms) const
 {
     std::vector<Element> shown;
@@ -189,7 +240,7 @@ void ProjectContent::Remove(const Element& element)
 }
 
 Element ProjectContent::AddMedia(int track, int64_t ms, std::vector<TimelineItem> items,
-                                 FollowingSounds following)
+                                 const FollowingSounds& following)
 {
     const Track* row = sequence.GetTrack(track);
     if (!row || row->locked) return {};

@@ -69,6 +69,10 @@ struct ProjectContent
     // Markers and quizzes have no duration. A cursor effect ends at the next one or at the end of the film.
     TimeSpan SpanOf(const Element& element) const;
     bool IsSound(const Element& element) const;
+    // Returns the same element or track as in another state of this project, such as the state before an
+    // undo. There it may have had another index. Returns nothing or -1 if it doesn't exist here.
+    Element Find(Element element, const ProjectContent& other) const;
+    int FindTrack(int track, const ProjectContent& other) const;
     // Returns the last cursor effect that has started, or null if there is none or if it restores the
     // recorded cursor.
     const CursorEffectItem* CursorEffectAt(int64_t ms) const;
@@ -82,7 +86,7 @@ struct ProjectContent
     // Adds what the track accepts of a media file: the picture and its sounds, or only one sound. Returns
     // nothing if it accepts nothing.
     Element AddMedia(int track, int64_t ms, std::vector<TimelineItem> items,
-                     FollowingSounds following = FollowingSounds::OfFilms);
+                     const FollowingSounds& following = FollowingSounds::OfFilms);
     // Like Sequence::AddSound.
     Element AddSound(TimelineItem sound, int preferredTrack);
 

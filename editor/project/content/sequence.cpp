@@ -193,7 +193,7 @@ bool Sequence::RemoveTrack(int index)
 }
 
 int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds,
-                      FollowingSounds following)
+                      const FollowingSounds& following)
 {
     if (!TakesPictures(*this, track, item) || TrackCount() + sounds.size() > MostTracks) return -1;
     const Sequence before = *this;

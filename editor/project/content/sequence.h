@@ -2,15 +2,21 @@
 #pragma once
 
 #include <initializer_list>
+#include <set>
 
 #include "editor/project/content/track.h"
 
 // The sounds that move together with pictures.
-enum class FollowingSounds
+struct FollowingSounds
 {
-    OfFilms,
-    All // also voice-overs and music
+    static const FollowingSounds OfFilms, All;
+
+    bool withOthers = false; // also voice-overs and music
+    // The source files of voice-overs of which every word stays with its picture. The other ones aren't
+    // divided.
+    std::set<CString> speech;
 };
+inline const FollowingSounds FollowingSounds::OfFilms, FollowingSounds::All{true};
 
 struct Sequence
 {
@@ -60,7 +66,7 @@ struct Sequence
     // The sounds of the item get its start time, each on an audio track with enough room or on a new one. The
     // first clip sets the format of the sequence, unless the user has selected a size.
     int AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds = {},
-                FollowingSounds following = FollowingSounds::OfFilms);
+                const FollowingSounds& following = FollowingSounds::OfFilms);
     // Inserts a copy at an index of a track. If its clips keep their times, inserts it at `ms` instead.
     int PasteItem(TimelineItem item, int track, int index, std::optional<int64_t> ms = {});
     // `toIndex` doesn't count the item itself.

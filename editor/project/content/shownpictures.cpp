@@ -208,6 +208,7 @@ int SplitBetweenPictures(Sequence& sequence, int track, int64_t ms)
     Track& row = sequence.tracks[track];
     const int index = row.FindItemIndexAt(ms);
     if (index < 0) return -1;
+    if (row.items[index].itemKind == ItemKind::Audio) return row.SplitAt(ms);
     const auto hidden =
         ShownPictures(FrameClock::OfRate(sequence.FrameRate()), row.items[index]).HiddenAround(ms);
     if (!hidden) return -1;

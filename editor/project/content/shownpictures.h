@@ -122,5 +122,5 @@ std::optional<int64_t> FirstTimeOfNext(const Sequence& sequence, int track, int 
 
 // Splits a clip like Track::SplitAt, but not if the film would show nothing of one part. Each picture then
 // belongs to only one of the parts, even if the cut is in the middle of it, so that neither shows a picture
-// of the other one after it was moved.
+// of the other one after it was moved. Sounds are split anywhere.
 int SplitBetweenPictures(Sequence& sequence, int track, int64_t ms);

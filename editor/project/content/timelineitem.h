@@ -40,6 +40,14 @@ struct TransitionItem
     bool operator==(const TransitionItem&) const = default;
 };
 
+// The size of a source file, and a number that is calculated from a part of its bytes.
+struct SourceMark
+{
+    int64_t bytes = 0; // 0: unknown
+    uint32_t sample = 0;
+    bool operator==(const SourceMark&) const = default;
+};
+
 struct TimelineItem
 {
     static constexpr size_t LongestPath = 259; // bytes
@@ -60,12 +68,19 @@ struct TimelineItem
     }
     // Returns the end of the item if it has no transition.
     int64_t TransitionStartMs() const;
-    // Returns the part between two times inside the item. Transitions and fades are kept if their end of the
-    // item is included.
+    // Returns the part between two times inside the item. A transition is kept if the end of the item is
+    // included. Fades continue as before.
     TimelineItem Part(int64_t fromMs, int64_t toMs) const;
+    // Returns whether both were one item before a split, and are still next to each other.
+    bool IsContinuedBy(const TimelineItem& next) const;
+    // Call them if the item is cut off here and the other part is removed. The transition and the fade of
+    // that end then apply to the new end.
+    void TakeStartOf(const TimelineItem& removed);
+    void TakeEndOf(const TimelineItem& removed);
 
     ItemKind itemKind = ItemKind::Video;
     CString sourcePath;
+    SourceMark sourceMark; // when it was added or last opened
     bool fromRecording = false;
     int64_t startMs = 0, lengthMs = 0;       // on the timeline
     int64_t trimInMs = 0, sourceRangeMs = 0; // in the source
@@ -84,6 +99,8 @@ struct TimelineItem
     AudioStreamInfo audioInfo;
     AudioItemSettings audioLevels;
     int64_t pictureOffsetMs = 0; // from trimInMs to the first picture; cuts at another speed change it
+    // How much of the fade-in is before the item, and of the fade-out after it, because of a cut inside them.
+    int64_t fadeInBeforeMs = 0, fadeOutAfterMs = 0;
 
     bool operator==(const TimelineItem&) const = default;
 };

@@ -1,5 +1,7 @@
 #include "editor/project/content/track.h"
 
+#include <utility>
+
 namespace {
 
 int FirstEndingAfter(const std::vector<TimelineItem>& items, int64_t ms)
@@ -110,6 +112,26 @@ int Track::SplitAt(int64_t ms)
     items[index] = whole.Part(whole.startMs, ms);
     items.insert(items.begin() + index + 1, whole.Part(ms, whole.EndMs()));
     return index + 1;
+}
+
+void Track::PassOnEnds(int index)
+{
+    const TimelineItem& removed = items[index];
+    if (index > 0 && items[index - 1].IsContinuedBy(removed)) items[index - 1].TakeEndOf(removed);
+    if (HasItem(index + 1) && removed.IsContinuedBy(items[index + 1])) items[index + 1].TakeStartOf(removed);
+}
+
+int64_t Track::SetAudioLevels(int index, const AudioItemSettings& levels)
+{
+    TimelineItem& sound = items[index];
+    const AudioItemSettings before = std::exchange(sound.audioLevels, levels);
+    if (levels.fadeIn != before.fadeIn) sound.fadeInBeforeMs = 0;
+    if (levels.fadeOut != before.fadeOut) sound.fadeOutAfterMs = 0;
+    const int64_t wanted = (sound.sourceRangeMs * 100 + levels.speed - 1) / levels.speed;
+    if (levels.speed == before.speed && (levels.speed == 100 || wanted <= sound.lengthMs)) return 0;
+    const int64_t room = HasItem(index + 1) ? items[index + 1].startMs - sound.startMs : wanted;
+    sound.lengthMs = std::max<int64_t>(std::min(wanted, room), 1);
+    return wanted - sound.lengthMs;
 }
 
 bool Track::DeleteItem(int index)

@@ -3,9 +3,12 @@
 #include <functional>
 #include <set>
 
+#include "common/files/folders.h"
+#include "common/files/movedfolder.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
 #include "editor/project/files/companionfiles.h"
+#include "editor/project/files/sourcemark.h"
 #include "editor/project/files/structurefile.h"
 #include "editor/project/resource.h"
 #include "framework/file.h"
@@ -25,6 +28,22 @@ CString Listed(int heading, const CStringArray& paths)
     return paths.size() > Most ? text + "\n..." : text;
 }
 
+// Changes the paths of files that were moved together with the project.
+void FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const CString& folder)
+{
+    MovedFiles files(folder);
+    const auto find = [&](CString& path) {
+        const CString found = files.Find(path);
+        if (found.size() <= TimelineItem::LongestPath) path = found;
+    };
+    for (Track& track : content.sequence.tracks) {
+        for (TimelineItem& item : track.items) find(item.sourcePath);
+        for (EffectEntry& entry : track.effectSet.entries) find(entry.params.picturePath);
+    }
+    for (CalloutItem& callout : content.callouts) find(callout.imagePath);
+    for (ClipboxRecord& record : clipBox) find(record.path);
+}
+
 CStringArray MissingSources(const Sequence& sequence)
 {
     std::set<CString> seen;
@@ -34,6 +53,40 @@ CStringArray MissingSources(const Sequence& sequence)
             if (seen.insert(item.sourcePath).second && !FileExists(item.sourcePath))
                 missing.push_back(item.sourcePath);
     return missing;
+}
+
+// Lists the sources that another file has replaced. The clips then remember the present files, so that the
+// user is told only once.
+CStringArray ReplacedSources(Sequence& sequence)
+{
+    std::map<CString, SourceMark> present;
+    CStringArray replaced;
+    for (Track& track : sequence.tracks)
+        for (TimelineItem& item : track.items) {
+            const auto [source, isNew] = present.try_emplace(item.sourcePath);
+            if (isNew) source->second = ReadSourceMark(item.sourcePath);
+            const SourceMark& now = source->second;
+            if (!now.bytes) continue;
+            const SourceMark before = std::exchange(item.sourceMark, now);
+            if (before.bytes && before != now && !std::ranges::count(replaced, item.sourcePath))
+                replaced.push_back(item.sourcePath);
+        }
+    return replaced;
+}
+
+// Returns the new path of a folder if it, or one above it, was renamed.
+CString FindRenamed(const CString& folder, const DiskPlace& place)
+{
+    CString gone = folder, above = GetFolderOfPath(gone);
+    while (!IsFolder(above)) {
+        gone = std::exchange(above, GetFolderOfPath(above));
+        if (above.size() < 2 || above == gone) return {}; // The drive or the server is gone.
+    }
+    for (const CString& name : ListSubfolders(above))
+        if (const CString renamed = above + "\\" + name + folder.substr(gone.size());
+            FindDiskPlace(renamed) == place)
+            return renamed;
+    return {};
 }
 
 bool MakeFolder(const CString& folder)
@@ -109,8 +162,11 @@ size_t HashOf(std::string_view bytes)
 CString OpenReport::Message() const
 {
     const CString unread = Listed(opened ? IDS_COMPANIONS_NOT_READ : IDS_PROJECT_NOT_OPENED, unreadFiles);
-    const CString missing = Listed(IDS_SOURCES_MISSING, missingSources);
-    return unread + (unread.empty() || missing.empty() ? "" : "\n\n") + missing;
+    CString message;
+    for (const CString& part :
+         {unread, Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_SOURCES_REPLACED, replacedSources)})
+        if (!part.empty()) message += (message.empty() ? "" : "\n\n") + part;
+    return message;
 }
 
 CString ProjectFiles::Name() const
@@ -151,7 +207,8 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
     damaged.clear();
     known = {{path, HashOf(*bytes)}};
     listedParts = ListedParts(*bytes);
-    CStringArray missing;
+    missing.clear();
+    place = FindDiskPlace(Folder());
     const auto read = [&](const char* extension, auto load) {
         const CString file = CompanionPath(extension);
         const auto stored = newest(file);
@@ -173,16 +230,42 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
         if (records) clipBox = *records;
         return records.has_value();
     });
-    missing.insert(missing.end(), damaged.begin(), damaged.end());
-    return {true, missing, MissingSources(content.sequence)};
+    CStringArray unread = missing;
+    unread.insert(unread.end(), damaged.begin(), damaged.end());
+    FindMovedSources(content, clipBox, Folder());
+    return {true, unread, MissingSources(content.sequence), ReplacedSources(content.sequence), missing};
+}
+
+void ProjectFiles::TakeFile(const CString& file, std::string_view bytes)
+{
+    if (std::erase(missing, file) && known) (*known)[file] = HashOf(bytes);
+}
+
+bool ProjectFiles::IsUntaken(const CString& file) const
+{
+    return std::ranges::count(missing, file) && !known->contains(file) && FileExists(file);
+}
+
+// Returns whether the folder still exists, under any name.
+bool ProjectFiles::FollowRenamedFolder()
+{
+    if (IsFolder(Folder())) return true;
+    const CString old = Folder(), renamed = place ? FindRenamed(old, *place) : "";
+    if (renamed.empty()) return false;
+    const auto move = [&](CString& file) { file = renamed + file.substr(old.size()); };
+    move(path);
+    for (CStringArray* files : {&damaged, &missing}) std::ranges::for_each(*files, move);
+    for (auto& [file, hash] : std::exchange(*known, {})) (*known)[renamed + file.substr(old.size())] = hash;
+    return true;
 }
 
 // Adds the parts whose files have disappeared.
-ProjectFiles::WriteResult ProjectFiles::FindChanges(unsigned& parts) const
+ProjectFiles::WriteResult ProjectFiles::FindChanges(unsigned filled, unsigned& parts) const
 {
     WriteResult result = Written;
     const auto look = [&](const CString& file, unsigned part) {
         if (result != Written || std::ranges::count(damaged, file)) return;
+        if (!(filled & part) && IsUntaken(file)) return;
         const auto bytes = ReadWholeFile(file);
         const auto last = known->find(file);
         if (!bytes && FileExists(file)) {
@@ -205,22 +288,24 @@ ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
                                               const std::vector<ClipboxRecord>& clipBox, unsigned parts)
 {
     if (path.empty()) return Written;
+    const bool isGone = known && !FollowRenamedFolder();
     if (!NoteFailedWrite(MakeFolder(Folder()))) return Failed;
     const CHandle lock = LockFolder(Folder());
     if (!NoteFailedWrite(bool(lock)) || !FinishBrokenSave(Folder())) return Failed;
+    const unsigned filled = FilledPartsOf(content);
     if (!known)
         parts = AllParts | PartClipBox;
-    else if (const WriteResult found = FindChanges(parts); found != Written)
+    else if (const WriteResult found = FindChanges(filled, parts); found != Written)
         return found;
 
     std::vector<File> all;
     const auto add = [&](const char* extension, CString bytes, bool isEmpty) {
         // An empty list needs no new file, but it must replace an existing one.
         CString file = CompanionPath(extension);
-        if (!isEmpty || (FileExists(file) && !std::ranges::count(damaged, file)))
+        if (!isEmpty ||
+            (FileExists(file) && !std::ranges::count(damaged, file) && !(known && IsUntaken(file))))
             all.push_back({std::move(file), std::move(bytes)});
     };
-    const unsigned filled = FilledPartsOf(content);
     if (filled != listedParts) parts |= PartStructure;
     for (const CompanionFormat& format : CompanionFormats())
         if (parts & format.part) add(format.extension, format.store(content), !(filled & format.part));
@@ -228,7 +313,8 @@ ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
     if (parts & PartStructure) all.push_back({path, StoreStructure(content)});
     if (!ReplaceAll(all)) return Failed;
     if (parts & PartStructure) listedParts = filled;
-    return Written;
+    place = FindDiskPlace(Folder());
+    return isGone ? WrittenAgain : Written;
 }
 
 bool ProjectFiles::ReplaceAll(const std::vector<File>& all)

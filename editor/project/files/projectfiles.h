@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 
+#include "common/files/diskplace.h"
 #include "editor/project/content/projectcontent.h"
 #include "editor/project/files/clipboxrecord.h"
 
@@ -13,8 +14,10 @@ struct OpenReport
     CString Message() const;
 
     bool opened = false;
-    CStringArray unreadFiles;    // missing, in use by other programs, or damaged
-    CStringArray missingSources; // their items are kept
+    CStringArray unreadFiles;     // missing, in use by other programs, or damaged
+    CStringArray missingSources;  // their items are kept
+    CStringArray replacedSources; // other files with the same paths
+    CStringArray missingFiles;    // those of the unread files that don't exist
 };
 
 constexpr unsigned PartClipBox = 1 << 16; // an additional one of the ProjectParts
@@ -37,14 +40,20 @@ public:
     enum WriteResult
     {
         Written,
+        WrittenAgain,    // everything, because the folder had disappeared
         Failed,          // repeat it later
         ChangedElsewhere // another program or computer has changed the files, and nothing was written
     };
     // Writes all new files before the first one replaces an old file. If the program is killed after that, or
     // another program holds one of the files, Read finds the new files, and the next Write completes the
-    // replacement. Missing files are written, too. The first call replaces a project that wasn't read.
+    // replacement. Missing files are written, too. The first call replaces a project that wasn't read. If the
+    // user has renamed the folder, the path changes.
     [[nodiscard]] WriteResult Write(const ProjectContent& content, const std::vector<ClipboxRecord>& clipBox,
                                     unsigned parts);
+
+    // Call it when the project contains the records of a file that was missing when it was opened. The user
+    // has renamed it since. Otherwise, Write leaves such a file unchanged.
+    void TakeFile(const CString& file, std::string_view bytes);
 
     // Returns a path in the same folder for another version of the project, such as "Tour (2).umproj".
     CString PathForOtherVersion() const;
@@ -54,12 +63,15 @@ private:
     {
         CString path, bytes;
     };
-    WriteResult FindChanges(unsigned& parts) const;
+    bool FollowRenamedFolder();
+    WriteResult FindChanges(unsigned filled, unsigned& parts) const;
+    bool IsUntaken(const CString& file) const;
     bool PutAsideDamaged(const CString& file);
     bool ReplaceAll(const std::vector<File>& all);
 
     CString path;
-    CStringArray damaged;
+    std::optional<DiskPlace> place; // of the folder
+    CStringArray damaged, missing;
     // The hash of each file when it was last read or written, to notice changes by others. Before that, there
     // is no list.
     std::optional<std::map<CString, size_t>> known;

@@ -45,8 +45,11 @@ struct StoredItem
     uint8_t itemKind, audioMark;
     uint8_t unused2[2];
     int32_t fromRecording;
-    int32_t motionOffsetMs, hiddenStartMs, hiddenEndMs;
-    uint8_t unused3[269];
+    int32_t motionOffsetMs, hiddenStartMs, hiddenEndMs, fadeInBeforeMs, fadeOutAfterMs;
+    uint8_t unused3[248];
+    int64_t sourceBytes; // 0 in older files
+    uint32_t sourceSample;
+    uint8_t unused8;
     char sourcePath[260];
     uint8_t unused4[7];
     int64_t trimInMs, sourceRangeMs, pictureOffsetMs, lengthMs;

@@ -32,6 +32,10 @@ void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
                       .motionOffsetMs = int32_t(item.motionOffsetMs),
                       .hiddenStartMs = int32_t(item.hiddenStartMs),
                       .hiddenEndMs = int32_t(item.hiddenEndMs),
+                      .fadeInBeforeMs = int32_t(item.fadeInBeforeMs),
+                      .fadeOutAfterMs = int32_t(item.fadeOutAfterMs),
+                      .sourceBytes = item.sourceMark.bytes,
+                      .sourceSample = item.sourceMark.sample,
                       .trimInMs = item.trimInMs,
                       .sourceRangeMs = item.sourceRangeMs,
                       .pictureOffsetMs = item.pictureOffsetMs,
@@ -130,6 +134,7 @@ TimelineItem ReadItem(RecordReader& in, int64_t earliestMs)
                stored.sourcePath[TimelineItem::LongestPath] == 0);
     TimelineItem item{.itemKind = ItemKind(stored.itemKind),
                       .sourcePath = StoredName(stored.sourcePath),
+                      .sourceMark = {stored.sourceBytes, stored.sourceSample},
                       .fromRecording = stored.fromRecording != 0,
                       .startMs = in.Time(stored.startMs, earliestMs),
                       .lengthMs = in.Time(stored.lengthMs, 1),
@@ -139,6 +144,8 @@ TimelineItem ReadItem(RecordReader& in, int64_t earliestMs)
                       .hiddenStartMs = std::max(stored.hiddenStartMs, 0),
                       .hiddenEndMs = std::max(stored.hiddenEndMs, 0)};
     item.pictureOffsetMs = in.Time(stored.pictureOffsetMs, -item.trimInMs);
+    item.fadeInBeforeMs = std::max(stored.fadeInBeforeMs, 0);
+    item.fadeOutAfterMs = std::max(stored.fadeOutAfterMs, 0);
     ReadAttachments(in, stored, item);
     return item;
 }

@@ -58,6 +58,13 @@ public:
     // Returns the longer side of the picture before it was cropped.
     int PictureSide() const { return pictureSide; }
 
+    // Fills the picture with a part of it. This is faster than to change a copy of the whole source.
+    void Enlarge(const PixelRect& part)
+    {
+        image = Scaled(image.Part(part), image.Width(), image.Height());
+        source = nullptr;
+    }
+
 private:
     SharedImage source; // keeps the pixels that the image uses
     PixelImage image;
@@ -190,11 +197,15 @@ private:
         const auto effects = EffectsInOrder(content.sequence.tracks[track].effectSet.entries,
                                             RecordsAt(content.sequence, track, at));
         WorkPicture work(picture, item.pictureProps, !effects.empty());
-        for (const EffectEntry* entry : effects)
-            if (work.Image().IsValid())
-                libraries.effects.ApplyEffect(entry->effectId, entry->params, work.Writable(),
-                                              work.Image().Bounds().Part(entry->rect), atMs,
+        for (const EffectEntry* entry : effects) {
+            if (!work.Image().IsValid()) break;
+            const PixelRect whole = work.Image().Bounds(), part = whole.Part(entry->rect);
+            if (EffectLibrary::IsZoom(entry->effectId) && !part.Common(whole).IsEmpty())
+                work.Enlarge(part.Common(whole));
+            else
+                libraries.effects.ApplyEffect(entry->effectId, entry->params, work.Writable(), part, atMs,
                                               work.PictureSide());
+        }
 
         const MotionState motion{libraries.motions.Find(item.pictureSettings.motionName),
                                  float(atMs - item.startMs + item.motionOffsetMs) / overlayMotionMs};

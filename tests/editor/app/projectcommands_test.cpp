@@ -9,6 +9,7 @@
 #include "editor/dialogs/project/resource.h"
 #include "editor/project/resource.h"
 #include "editor/resource.h"
+#include "framework/file.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "tests/editor/openeditor.h"
@@ -130,6 +131,30 @@ TEST_F(Projects, AMissingSourceIsReportedAndItsClipIsKept)
     EXPECT_GT(Project().GetDuration(), 0);
 }
 
+TEST_F(Projects, AMovedOneFindsTheFilmsThatWereMovedWithIt)
+{
+    const CString films = folder.path + "\\Films", moved = folder.path + "\\Moved";
+    for (const CString& path : {films, moved}) ASSERT_TRUE(CreateDirectoryW(Wide(path).c_str(), nullptr));
+    ASSERT_TRUE(TestClip{.seconds = 1}.Write(films + "\\film.mp4"));
+    Project().DropMedia(films + "\\film.mp4");
+    ASSERT_TRUE(WaitUntil([this] { return Project().GetDuration() > 0; }));
+    Project().InsertCalloutItem({.durationMs = 1000, .imagePath = films + "\\film.mp4"});
+    Project().clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", films + "\\film.mp4"}};
+    SaveAs("Tour");
+    Command(ID_NEW_PROJECT);
+    for (const char* name : {"\\Films", "\\Tour"}) // possible when nothing reads the film anymore
+        ASSERT_TRUE(WaitUntil(
+            [&] { return MoveFileW(Wide(folder.path + name).c_str(), Wide(moved + name).c_str()); }));
+
+    chosenFiles = {moved + "\\Tour\\Tour.umproj"};
+    Command(ID_OPEN_PROJECT);
+    EXPECT_EQ(TakeMessages(), "");
+    const CString film = moved + "\\Films\\film.mp4";
+    EXPECT_EQ(Project().Content().sequence.tracks.at(0).items.at(0).sourcePath, film);
+    EXPECT_EQ(Project().Content().callouts.at(0).imagePath, film);
+    EXPECT_EQ(Project().clipBoxEntries.at(0).path, film);
+}
+
 TEST_F(Projects, AFailedSaveIsReported)
 {
     Command(ID_SAVE_PROJECT);
@@ -143,7 +168,8 @@ TEST_F(Projects, AFailedSaveIsReported)
     EXPECT_EQ(TakeMessages(), "The project could not be saved:\n" + path + "\nIts folder does not exist.");
 
     Command(ID_NEW_PROJECT); // "No": the change is not to be lost
-    EXPECT_EQ(TakeMessages(), "The last changes of this project could not be saved. Leave it and lose them?");
+    EXPECT_EQ(TakeMessages(), "The last changes of this project could not be saved:\n" + path +
+                                  "\nIts folder does not exist.\nLeave it and lose them?");
     EXPECT_EQ(Markers(), 1u);
     SaveAs("Elsewhere");
     Command(ID_NEW_PROJECT);
@@ -190,6 +216,47 @@ TEST_F(Projects, ChangesFromElsewhereAreTold)
     EXPECT_EQ(TakeMessages(), LoadText(IDS_CHANGED_ELSEWHERE) + "\n" + own);
     Command(ID_NEW_PROJECT);
     EXPECT_EQ(ReadRecentProjects().front(), own);
+}
+
+TEST_F(Projects, ContinueWithTheFilesThatTheUserHasRenamed)
+{
+    Project().InsertCaptionItem({.startMs = 0, .durationMs = 1000, .style = {.text = "kept"}});
+    const CString path = SaveAs("Tour"), folder = GetFolderOfPath(path), renamed = folder + "\\Lesson.umproj";
+    Command(ID_NEW_PROJECT);
+    ASSERT_TRUE(MoveOver(path, renamed));
+    chosenFiles = {renamed};
+    Command(ID_OPEN_PROJECT);
+    EXPECT_NE(TakeMessages().find("give them the same name"), CString::npos);
+    ASSERT_TRUE(Project().Content().captions.empty());
+
+    ASSERT_TRUE(MoveOver(folder + "\\Tour.cap", folder + "\\Lesson.cap"));
+    Project().AddMarkerAtPosition(); // before the user returns to the window
+    ASSERT_TRUE(Project().FinishSaving());
+    Window().Send(WM_ACTIVATEAPP, TRUE);
+    ASSERT_TRUE(WaitUntil([this] { return Project().Content().captions.size() == 1; }));
+    Project().InsertCaptionItem({.durationMs = 1000, .style = {.text = "new"}});
+    Command(ID_NEW_PROJECT);
+    chosenFiles = {renamed};
+    Command(ID_OPEN_PROJECT);
+    EXPECT_EQ(Project().Content().captions.size(), 2u);
+    EXPECT_EQ(Markers(), 1u);
+    EXPECT_EQ(TakeMessages(), "");
+}
+
+TEST_F(Projects, AskBeforeALogOffLosesTheLastChanges)
+{
+    const auto mayEnd = [this] { return Window().Send(WM_QUERYENDSESSION, 0, ENDSESSION_LOGOFF) != FALSE; };
+    const CString path = SaveAs("Tour");
+    Project().AddMarkerAtPosition();
+    EXPECT_TRUE(mayEnd());
+    EXPECT_FALSE(Project().HasUnsavedChanges());
+
+    OtherProgram player = OtherProgram::Holding(path, Sharing::Player);
+    Project().Change([](ProjectContent& content) { content.sequence.tracks[0].trackName = "new"; });
+    ASSERT_TRUE(WaitUntil([this] { return !TakeMessages().empty(); }));
+    EXPECT_FALSE(mayEnd());
+    player.End();
+    EXPECT_TRUE(mayEnd());
 }
 
 TEST_F(Projects, TheWelcomePageListsThemAndRemembersItsCheckBox)
@@ -243,6 +310,24 @@ TEST_F(Projects, ChangingTheDimensionIsOneUndoStep)
     EXPECT_EQ(size(), CSize(640, 480));
 }
 
+TEST_F(Projects, OfferTheSizesOfTheRecordingAndOfTheLastChoice)
+{
+    Project().Change([](ProjectContent& content) {
+        content.sequence.tracks[0].items = {{.lengthMs = 9000, .videoInfo = {.width = 1366, .height = 768}}};
+    });
+    for (const char* const recent : {"640 x 360", "800 x 450"}) {
+        WhenDialogOpens([&](CWnd& dialog) {
+            auto& list = *dynamic_cast<CComboBox*>(CWnd::FromHandle(dialog.Item(IDC_DIMENSION_SIZE)));
+            EXPECT_EQ(list.EntryText(1), "1366 x 768        Recording Dimensions");
+            EXPECT_EQ(list.EntryText(2), CString(recent) + "        Most Recent");
+            dialog.SetItemText(IDC_DIMENSION_WIDTH, "800");
+            dialog.SetItemText(IDC_DIMENSION_HEIGHT, "450");
+            Click(dialog.Item(IDOK));
+        });
+        Command(ID_VIDEO_DIMENSION);
+    }
+}
+
 TEST_F(Projects, HaveAnInformationDialog)
 {
     WhenDialogOpens([](CWnd& dialog) {
@@ -251,6 +336,35 @@ TEST_F(Projects, HaveAnInformationDialog)
         Click(dialog.Item(IDC_INFO_OK));
     });
     Command(ID_PROJECT_INFO);
+}
+
+TEST(ProjectAtTheStart, IsSavedAsSoonAsItsFolderResponds)
+{
+    struct : TestEditor
+    {
+        int DoMessageBox(const CString& text, UINT) override
+        {
+            message = text;
+            return IDNO;
+        }
+        CString message;
+    } editor;
+    const DrawingLibraries libraries;
+    EditorMainWindow window(libraries, editor.TitleBand());
+    HeldFolder disk(Places().ProjectsFolder());
+    const auto cancel = [](ProgressDialog& progress) { progress.job->isCancelled = true; };
+    WhenItTakesLong(cancel);
+    window.Create();
+    window.Project().AddMarkerAtPosition();
+    WhenItTakesLong(cancel);
+    window.Send(WM_COMMAND, ID_NEW_PROJECT);
+    EXPECT_NE(editor.message.find("Leave it and lose them?"), CString::npos);
+    ASSERT_EQ(window.Project().Content().markers.size(), 1u);
+    disk.Release();
+    EXPECT_TRUE(window.Project().FinishSaving());
+    TimelineProject reopened;
+    EXPECT_TRUE(reopened.Open(window.Project().Files().Path()).opened);
+    EXPECT_EQ(reopened.Content().markers.size(), 1u);
 }
 
 } // namespace

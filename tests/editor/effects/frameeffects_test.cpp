@@ -120,7 +120,7 @@ TEST(FrameEffects, PutPixelsInTheKnownPlaces)
         {EffectId::UpsideDown, 3, 0, Born(196, 99)},
         {EffectId::MirrorRight, 199, 5, Born(80, 5)},
         {EffectId::MirrorRight, 0, 5, Born(119, 5), {{0, 0}}},
-        {EffectId::MirrorRight, 199, 5, Born(199, 5), {{4, 51}}},
+        {EffectId::MirrorRight, 199, 5, Born(0, 5), {{4, 51}}},
         {EffectId::MirrorBottom, 5, 99, Born(5, 40)},
         {EffectId::MirrorBottom, 5, 0, Born(5, 59), {{0, 1}}},
         {EffectId::Fisheye, 100, 50, Born(100, 50)},

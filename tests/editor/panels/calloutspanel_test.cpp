@@ -15,6 +15,17 @@ struct CalloutsPage : ListEditor
         PageCommand(ID_ADD_CALLOUT);
     }
 
+    // Sends a command that opens Windows' dialog for colours, and accepts its colour.
+    void AcceptColor(int command)
+    {
+        const std::function<void()> accept = [&] {
+            const HWND dialog = GetLastActivePopup(Window());
+            dialog == Window() ? Window().Post(accept) : void(PostMessageW(dialog, WM_COMMAND, IDOK, 0));
+        };
+        Window().Post(accept);
+        PageCommand(command);
+    }
+
     const std::vector<CalloutItem>& callouts = Project().Content().callouts;
 };
 
@@ -42,6 +53,7 @@ TEST_F(CalloutsPage, ListTimelineAndPlayHeadAgree)
     Project().Undo();
     EXPECT_EQ(List().Count(), 3);
 
+    Project().Select({});
     PageCommand(ID_DELETE_CALLOUT);
     EXPECT_THAT(TakeMessages(), testing::StartsWith("Please select an item.\n"));
     PageCommand(ID_DELETE_ALL_CALLOUTS);
@@ -135,6 +147,19 @@ TEST_F(CalloutsPage, ItsStyleAppearsInTheFilm)
     PageCommand(ID_FLIP_HORIZONTAL);
     EXPECT_EQ(ColorAt(25, 25), 0xFFFFFFu);
     EXPECT_TRUE(Reopened().callouts == callouts);
+
+    // Each filling replaces the picture, which would cover it.
+    for (const int filling : {ID_GRADIENT_FILLING, ID_COLOR_FILLING, ID_NO_FILLING}) {
+        if (filling == ID_GRADIENT_FILLING) InDialog(filling, IDOK, [](CWnd&) {});
+        if (filling == ID_COLOR_FILLING) AcceptColor(filling);
+        if (filling == ID_NO_FILLING) PageCommand(filling);
+        EXPECT_EQ(callouts[0].imagePath, "") << filling;
+        Project().Undo();
+    }
+    PageCommand(ID_NO_BORDER);
+    EXPECT_TRUE(callouts[0].style.noBorder);
+    AcceptColor(ID_BORDER_COLOR);
+    EXPECT_FALSE(callouts[0].style.noBorder) << "a chosen colour must be visible";
 }
 
 TEST_F(CalloutsPage, TheTextShapeAsksForItsTextAndIsUsedForNewCallouts)

@@ -125,6 +125,39 @@ TEST_F(CaptionsPage, DeleteRemovesAllSelectedCaptions)
     EXPECT_EQ(captions.size(), 4u);
 }
 
+TEST_F(CaptionsPage, AClickOnTheTimelineLeavesOnlyItsCaptionSelected)
+{
+    Import("Lines.srt", "1\n00:00:01,000 --> 00:00:03,000\na\n\n2\n00:00:04,000 --> 00:00:06,000\nb\n\n"
+                        "3\n00:00:07,000 --> 00:00:09,000\nc\n");
+    ASSERT_EQ(captions.size(), 3u);
+    auto& timeline = *Find<TimelineWindow>(Window());
+    const int track = Project().GetCurrentSequence().FindTrackOfType(TrackType::Text);
+    for (const int row : {0, 1}) {
+        Click(List(), RowPoint(0));
+        PressKey(VK_DOWN, VK_SHIFT);
+        Click(
+            timeline,
+            timeline.Layout().ElementRect(Project().Content(), {ElementKind::Caption, row}, track).Center());
+        PageCommand(ID_DELETE_CAPTION);
+        ASSERT_EQ(captions.size(), 2u) << "in addition to caption " << row;
+        Project().Undo();
+    }
+}
+
+TEST_F(CaptionsPage, LosesTheStartTimesOfAllSelectedCaptions)
+{
+    for (const int ms : {1000, 5000, 9000}) {
+        Project().SetPlayPosition(ms);
+        PageCommand(ID_ADD_CAPTION);
+    }
+    Click(List(), RowPoint(0));
+    PressKey(VK_DOWN, VK_SHIFT);
+    PageCommand(ID_REMOVE_START_TIME);
+    EXPECT_EQ(captions[0].startMs, -1);
+    EXPECT_EQ(captions[1].startMs, -1);
+    EXPECT_EQ(captions[2].startMs, 9000);
+}
+
 TEST_F(CaptionsPage, ReportsWhichTimesHaveChanged)
 {
     Import("Lines.txt", "a\nb\nc");
@@ -161,7 +194,7 @@ TEST_F(CaptionsPage, LinesOfATextGetTheirTimes)
             dialog.SetItemText(IDC_DURATION_SECONDS, "0");
             dialog.Send(WM_COMMAND, IDOK);
             EXPECT_EQ(TakeMessages(), "Invalid duration.");
-            dialog.SetItemText(IDC_DURATION_SECONDS, "2.3");
+            dialog.SetItemText(IDC_DURATION_SECONDS, "2,3");
         },
         "caption-duration");
     InDialog(
@@ -169,7 +202,7 @@ TEST_F(CaptionsPage, LinesOfATextGetTheirTimes)
         [](CWnd& dialog) {
             SlideTo(dialog.Item(IDC_TIMING_START_CAPTION), VK_DOWN);
             SlideTo(dialog.Item(IDC_TIMING_START_TIME), VK_DOWN);
-            dialog.SetItemText(IDC_TIMING_STEP, "3");
+            dialog.SetItemText(IDC_TIMING_STEP, "３");
         },
         "caption-timing");
     EXPECT_EQ(Row(0) + Row(1) + Row(2) + Row(3),
@@ -249,7 +282,7 @@ TEST_F(CaptionsPage, ExchangesFilesWithTheFFmpegTools)
     EXPECT_EQ(Row(5), "0:0:1.00|0:0:1.50|One two|");
     EXPECT_EQ(Row(6), Row(5));
 
-    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_EQ(TakeMessages(), "The SubRip file lacks the captions without a start time: 1.");
     Export("ours.txt\\inside a file.srt", 2);
     EXPECT_TRUE(TakeMessages().starts_with("This file cannot be written"));
 }

@@ -7,13 +7,16 @@
 #include "common/system/process.h"
 #include "editor/app/resource.h"
 #include "editor/panels/clipbox/clipboxpanel.h"
+#include "editor/panels/library/resource.h"
 #include "editor/panels/mediafiles.h"
 #include "editor/panels/resource.h"
 #include "spare/editor/panels/clipboxlist.h"
 #include "spare/editor/panels/resource.h"
+#include "editor/production/formatinfo.h"
 #include "editor/project/mediaimport.h"
 #include "framework/wide.h"
 #include "tests/editor/openeditor.h"
+#include "tests/support/heldfile.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
 #include "tests/support/picture.h"
@@ -201,6 +204,27 @@ TEST_F(Clipbox, ReenablesTheEditorWhenTheRecorderIsMissingOrKilled)
     EXPECT_EQ(Listed(), CStringArray());
 }
 
+TEST_F(Clipbox, OffersTheFormatsOfPhonesAndOfTheEditorItself)
+{
+    CString patterns;
+    AskForFiles = [&](const FileQuestion& question) {
+        patterns = ";" + question.filters[question.filter].patterns + ";";
+        return FileAnswer();
+    };
+    CStringArray extensions{".mov", ".webm", ".jpeg", ".m4a"};
+    for (const OutputKind kind : {OutputKind::File, OutputKind::Device})
+        for (const FormatInfo& format : LoadCatalogue(kind))
+            if (format.mode == FormatMode::Catalogue) extensions.push_back(format.Format);
+    for (const int page : {ID_VIEW_CLIPBOX, ID_VIEW_MEDIA_LIBRARY}) {
+        Command(page);
+        if (page == ID_VIEW_MEDIA_LIBRARY) PageCommand(ID_NEW_LIBRARY_FOLDER);
+        Command(ID_IMPORT_MEDIA);
+        for (const CString& extension : extensions)
+            EXPECT_NE(patterns.find(";*" + extension + ";"), CString::npos) << extension;
+        patterns.clear();
+    }
+}
+
 TEST_F(Clipbox, ShowsTheContentOfAFile)
 {
     ASSERT_TRUE((TestClip{.seconds = 2, .sampleRate = 48000}.Write(Path("film.mp4"))));
@@ -225,6 +249,35 @@ TEST_F(Clipbox, ShowsTheContentOfAFile)
     });
     PageCommand(ID_PROPERTIES);
     EXPECT_TRUE(IsWindowEnabled(Window()));
+}
+
+// The last picture is ready while "Are you sure to exit?" is open over the progress.
+TEST_F(Clipbox, CanBeUsedAfterAQuestionOverItsProgress)
+{
+    const CString film = Path("film.mp4"), picture = Path("picture.bmp");
+    ASSERT_TRUE(TestClip{.seconds = 1}.Write(film));
+    ASSERT_TRUE((TestClip{.seconds = 1, .sampleRate = 0, .options = "-frames:v 1 -update 1"}.Write(picture)));
+    HeldFile disk(film);
+    Import({film});
+    ProgressDialog* progress = nullptr;
+    ASSERT_TRUE(WaitUntil([&] {
+        for (HWND top = GetTopWindow(nullptr); top && !progress; top = GetWindow(top, GW_HWNDNEXT))
+            progress = dynamic_cast<ProgressDialog*>(CWnd::FromHandle(top));
+        return progress && IsWindowVisible(*progress);
+    }));
+    duringMessage = [&] {
+        progress->Enable(false); // as below a real message
+        disk.Release();
+        PicturesAreMade();
+        progress->Enable();
+    };
+    Window().Send(WM_CLOSE); // "No"
+    EXPECT_EQ(TakeMessages(), "Are you sure to exit?");
+    Import({picture});
+    EXPECT_TRUE(PicturesAreMade());
+    PumpMessages(600); // until the progress of this import would appear
+    Command(ID_NEW_PROJECT);
+    EXPECT_EQ(Listed(), CStringArray());
 }
 
 TEST_F(Clipbox, HidesItsProgressWhileADialogIsOpen)

@@ -160,6 +160,39 @@ TEST_F(EffectsPage, ALockedTrackKeepsItsEffect)
     }
 }
 
+TEST_F(EffectsPage, ANewEffectIsOnTheVisiblePicture)
+{
+    Project().Change([](ProjectContent& content) {
+        const int overlays = content.sequence.AddTrack(5, TrackType::Video);
+        content.sequence.tracks[overlays].items = {content.sequence.tracks[0].items[0]};
+        content.sequence.tracks[overlays].items[0].lengthMs = 3000;
+    });
+    for (const auto& [ms, track] : {std::pair(2000, 5), {12000, 0}}) {
+        Project().SelectTrack(5);
+        Project().SetPlayPosition(ms);
+        Panel().AddEffectOfType(EffectId::Blur);
+        EXPECT_EQ(Project().Selection(), (Element{ElementKind::EffectEntry, 0, track}));
+    }
+}
+
+TEST_F(EffectsPage, ADoubleClickAsksForNoPatternOnALockedTrack)
+{
+    WhenDialogOpens([](CWnd& dialog) { dialog.Send(WM_COMMAND, IDOK); });
+    Panel().AddEffectOfType(EffectId::Texture);
+    for (const bool locked : {false, true}) {
+        Project().Change([&](ProjectContent& content) { content.sequence.tracks[0].locked = locked; });
+        bool hasAsked = false;
+        Project().NotifyViews(UWM_SHOW_TRACK_PAGE, WPARAM(TrackType::SpecialEffect));
+        Window().Post([&] {
+            const HWND dialog = GetLastActivePopup(Window());
+            hasAsked = dialog != Window();
+            if (hasAsked) SendMessageW(dialog, WM_COMMAND, IDCANCEL, 0);
+        });
+        PumpMessages();
+        EXPECT_EQ(hasAsked, !locked);
+    }
+}
+
 TEST_F(EffectsPage, TheRowsFollowTheTimeline)
 {
     Panel().AddEffectOfType(EffectId::Blur);
@@ -168,7 +201,9 @@ TEST_F(EffectsPage, TheRowsFollowTheTimeline)
     SlideTo(Rows()->Item(FirstRow), VK_END);
     EXPECT_EQ(Effects()[0].durationMs, 8000);
     EXPECT_EQ(Effects()[0].params.As<LevelSettings>().level, 32);
-    Click(Rows()->Item(1290)); // "Defaut"
+    Project().Select({});
+    Project().Select({ElementKind::EffectEntry, 0, 0}); // on another day
+    Click(Rows()->Item(1290));                          // "Defaut"
     EXPECT_EQ(Effects()[0], added);
     Click(Rows()->Item(1291)); // "Return"
     EXPECT_TRUE(Find<ThumbnailChooser>(Panel()));

@@ -54,9 +54,10 @@ TEST_F(MarkersPage, NamesMarkersAndSplitsAtThemInOneStep)
     PageCommand(ID_SPLIT_ALL_BY_SELECTED);
     EXPECT_THAT(starts(), ElementsAre(0, 10000, 15000));
     Project().Undo();
-    Project().SelectTrack(0);
+    Project().Select({ElementKind::Item, 1, 0});
     PageCommand(ID_SPLIT_TRACK_BY_ALL);
     EXPECT_THAT(starts(), ElementsAre(0, 2500, 10000, 15000));
+    EXPECT_EQ(Project().Selection(), (Element{ElementKind::Item, 2, 0})) << "the first part of the same clip";
     Project().Undo();
     EXPECT_THAT(starts(), ElementsAre(0, 10000));
     PageCommand(ID_DELETE_ALL_MARKERS);
@@ -234,6 +235,9 @@ TEST_F(QuizPage, QuestionsAreCreatedMovedAndSaved)
     Click(Tree(), Tree().ItemRect(Tree().GetRootChildAt(1), true).Center());
     WaitUntil([&] { return Project().PlayPosition() == 12500; });
     Project().SetPlayPosition(0);
+    PumpMessages(int(GetDoubleClickTime()) + 100); // this is a single click again
+    Click(Tree(), Tree().ItemRect(Tree().GetRootChildAt(1), true).Center());
+    WaitUntil([&] { return Project().PlayPosition() == 12500; });
     InDialog(ID_EDIT_QUIZ_ENTRY, IDOK, [](CWnd& dialog) { dialog.SetItemText(IDC_QUIZ_NAME, "Renamed"); });
     EXPECT_EQ(GetRootItemText(Tree(), 1, 0) + GetRootItemText(Tree(), 1, 1), "Renamed12.50");
     answers = {IDYES};

@@ -83,6 +83,11 @@ protected:
     {
         Click(*tree, tree->ItemRect(tree->GetRootChildAt(position), true).Center());
     }
+    void ClickFileIn(int position)
+    {
+        const HTREEITEM file = tree->GetChildAt(tree->GetRootChildAt(position), 0);
+        Click(*tree, tree->ItemRect(file, true).Center());
+    }
 
     OpenEditor editor;
     TreeListCtrl* tree = nullptr;
@@ -97,6 +102,7 @@ TEST_F(LibraryPage, SavesEveryChangeAndAddsFilesToTheProject)
     ClickFolder(1);
     editor.chosenFiles = {sound};
     editor.PageCommand(ID_IMPORT_MEDIA);
+    ClickFileIn(1);
     editor.WhenDialogOpens([](CWnd& dialog) {
         dialog.SetItemText(IDC_NEW_NAME, " Musik für 介绍 ");
         TakePicture(dialog, "rename");
@@ -118,6 +124,9 @@ TEST_F(LibraryPage, SavesEveryChangeAndAddsFilesToTheProject)
     editor.PageCommand(ID_REMOVE_LIBRARY_FOLDER);
     EXPECT_THAT(editor.TakeMessages(), HasSubstr("Please empty the catalog first."));
     ClickFolder(2);
+    PressKey(VK_DELETE); // "No"
+    EXPECT_THAT(editor.TakeMessages(), HasSubstr("Remove \"Image\" from the media library?"));
+    editor.answers = {IDYES};
     PressKey(VK_DELETE);
     Click(*tree, tree->ClientRect().BottomRight() - CPoint(20, 20));
     editor.PageCommand(ID_NEW_LIBRARY_FOLDER);
@@ -125,6 +134,8 @@ TEST_F(LibraryPage, SavesEveryChangeAndAddsFilesToTheProject)
     editor.Project().NotifyViews(UWM_MEDIA_LIBRARY_CHANGED, 0, LPARAM(&payload));
     const CString whole = "Video[] Audio[Musik für 介绍] Untitled[Tour.wqz]";
     EXPECT_EQ(Stored(), whole);
+    ClickFileIn(2);
+    editor.TakeMessages();
     editor.PageCommand(ID_PREVIEW);
     EXPECT_THAT(editor.TakeMessages(), HasSubstr("The file is not exist."));
 
@@ -133,6 +144,17 @@ TEST_F(LibraryPage, SavesEveryChangeAndAddsFilesToTheProject)
         editor.PageCommand(command);
     }
     EXPECT_EQ(Stored(), whole + " " + whole);
+}
+
+TEST_F(LibraryPage, ImportsSeveralTimesIntoTheSameFolder)
+{
+    ClickFolder(0);
+    for (const char* name : {"a.mp4", "b.mp4", "c.mp4"}) {
+        editor.chosenFiles = {CString("C:\\") + name};
+        editor.PageCommand(ID_IMPORT_MEDIA);
+    }
+    EXPECT_EQ(editor.TakeMessages(), "");
+    EXPECT_EQ(Stored(), "Video[c.mp4 b.mp4 a.mp4] Audio[] Image[]");
 }
 
 TEST_F(LibraryPage, ReportsAFailedSaveAndKeepsTheOldContent)
@@ -164,6 +186,7 @@ TEST_F(LibraryPage, DoesntWaitForTheTargetOfAnExport)
     ClickFolder(1);
     editor.chosenFiles = {sound};
     editor.PageCommand(ID_IMPORT_MEDIA);
+    ClickFileIn(1);
     const TestFolder target;
     editor.chosenFiles = {target.path + "\\copy.wav"};
     {

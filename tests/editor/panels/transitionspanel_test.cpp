@@ -74,6 +74,23 @@ TEST_F(TransitionsPage, AChoiceIsPreviewedAndOnlyOkKeepsIt)
     EXPECT_FALSE(TransitionOf(0));
 }
 
+TEST_F(TransitionsPage, TheClipThatIsSelectedOnTheTimelineGetsTheTransition)
+{
+    Project().Change([](ProjectContent& content) {
+        std::vector<TimelineItem>& clips = content.sequence.tracks[0].items;
+        clips.push_back(Clip(ItemKind::Picture, 20000, 10000, clips[0].sourcePath));
+    });
+    Command(ID_VIEW_TRANSITIONS);
+    Project().Select({ElementKind::Item, 1, 0});
+    WhenDialogOpens([&](CWnd& dialog) {
+        ChooseWipe();
+        Click(dialog.Item(IDOK));
+    });
+    PageCommand(ID_SET_TRANSITION);
+    EXPECT_FALSE(TransitionOf(0));
+    EXPECT_TRUE(TransitionOf(1));
+}
+
 TEST_F(TransitionsPage, TheTransitionOnTheTimelineOpensAChoiceForOneOrAll)
 {
     const TransitionItem other{libraries.transitions[9].key, 9, 3000};

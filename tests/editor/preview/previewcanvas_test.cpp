@@ -114,6 +114,26 @@ TEST(PreviewCanvas, MovesTheRecordThatIsSelectedAndNoOther)
     EXPECT_EQ(project.GetCurrentTrack()->effectSet.entries[effect.index].rect, (PixelRect{60, 60, 90, 100}));
 }
 
+// A key repeats thirty times a second, and only ten steps can be undone.
+TEST(PreviewCanvas, AHeldKeyIsOneUndoStep)
+{
+    ShownCanvas editor;
+    editor.project.InsertCalloutItem({.durationMs = 5000, .rect{60, 10, 20, 20}});
+    const ProjectContent before = editor.project.Content();
+    const auto x = [&] { return editor.project.Content().callouts[0].rect.x; };
+    SetFocus(editor.canvas);
+    HoldKey(VK_LEFT, 15);
+    const float moved = x();
+    EXPECT_LT(moved, 60 - 16 * 90.f / editor.bar.VideoRect().Width());
+    const ProjectContent after = editor.project.Content();
+    HoldKey(VK_RIGHT, 3);
+    EXPECT_GT(x(), moved);
+    editor.project.Undo();
+    EXPECT_EQ(editor.project.Content(), after);
+    editor.project.Undo();
+    EXPECT_EQ(editor.project.Content(), before);
+}
+
 TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
 {
     ProjectContent content = SampleContent();

@@ -156,6 +156,24 @@ TEST_F(OutputWizard, StaysOnThePageIfTheOutputFolderDoesntRespond)
     EXPECT_TRUE(Control(IDC_START_PRODUCTION));
 }
 
+TEST_F(OutputWizard, ASecondEnterWhileADiskIsSlowLeadsNoFurther)
+{
+    GoToProduction("MP4", " "); // is refused
+    editor.TakeMessages();
+    Type(IDC_OUTPUT_NAME, "film");
+    HeldFolder disk(Places().OutputFolder());
+    WhenItWaits(*wizard, [&] {
+        PressKey(VK_RETURN);
+        wizard->Send(WM_COMMAND, IDC_WIZARD_NEXT);
+        disk.Release();
+    });
+    SetFocus(Control(IDC_WIZARD_NEXT));
+    PressKey(VK_RETURN);
+    EXPECT_TRUE(Control(IDC_START_PRODUCTION));
+    Press(IDC_WIZARD_PREV);
+    EXPECT_TRUE(Control(IDC_OUTPUT_NAME));
+}
+
 TEST_F(OutputWizard, RecognisesItsSourcesInAnySpellingOfTheFolder)
 {
     editor.Add(TestClip{.seconds = 1}, editor.PathOf("source.mp4"));
@@ -188,7 +206,7 @@ TEST_F(OutputWizard, ProducesTheChoiceAndRunsTheChosenAction)
     EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_PLAY_PRODUCTION));
     EXPECT_EQ(editor.explored, CStringArray{path});
     EXPECT_EQ(editor.shutdowns, 1);
-    EXPECT_EQ(ReadProfileInt(Places().LogConfigPath(), "AferCreation", "Action"), 1);
+    EXPECT_NE(ReadProfileInt(Places().LogConfigPath(), "AferCreation", "Action"), 1) << "only for this film";
     EXPECT_EQ(Probe(path, "stream=codec_name,channels"), "codec_name=mpeg4\ncodec_name=mp3\nchannels=1\n");
     EXPECT_EQ(FrameNumbers(path).size(), 20u);
 }

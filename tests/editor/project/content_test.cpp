@@ -807,6 +807,53 @@ TEST(ProjectContent, ASoundBelongsToTheLowestFilmInSync)
     EXPECT_EQ(edited({sound, sound.Part(2000, 6000)}, move), std::pair(whole, Spans{{7000, 11000}}));
 }
 
+// A narration was spoken while the whole film was shown, and pictures are added, moved and removed later.
+TEST(ProjectContent, EveryWordOfSpeechStaysWithItsPicture)
+{
+    constexpr int64_t clipMs = 9000;
+    std::mt19937 random(4);
+    for (int round = 0; round < 20; ++round) {
+        ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
+        Sequence& sequence = content.sequence;
+        for (int i = 0; i < 6; ++i)
+            sequence.tracks[0].items.push_back(Clip(Video, i * clipMs, clipMs, Format("%d.mp4", i)));
+        sequence.tracks[1].items = {Clip(Audio, 0, 6 * clipMs, "Speech.wav")};
+        const FollowingSounds following{true, {"Speech.wav"}};
+        for (int step = 0; step < 12; ++step) {
+            SCOPED_TRACE(Format("round %d, step %d", round, step));
+            Track& films = sequence.tracks[0];
+            const int64_t ms = random() % (films.GetTrackLength() + 1);
+            if (step % 3 == 0) {
+                sequence.AddItem(0, Clip(Picture, ms, 2000, "Title.png"), {}, following);
+            } else {
+                films.SplitAt(ms);
+                const Sequence before = sequence;
+                const Element taken{ElementKind::Item, int(random() % films.items.size()), 0};
+                Element put;
+                if (step % 3 == 1)
+                    films.DeleteItem(taken.index);
+                else
+                    put = {ElementKind::Item,
+                           sequence.MoveItem(0, taken.index, 0, int(random() % films.items.size())), 0};
+                ASSERT_TRUE(
+                    TakeSoundsAlong(sequence, before, ShiftsOf(before, sequence, taken, put), following));
+            }
+            ASSERT_EQ(FaultOf(content), "");
+            for (int64_t at = 0; at < films.GetTrackLength(); at += 100) {
+                const TimelineItem* film = films.FindItemAt(at);
+                std::vector<int64_t> heard;
+                for (const Track& track : sequence.tracks)
+                    if (const TimelineItem* sound = track.FindItemAt(at); sound && sound->itemKind == Audio)
+                        heard.push_back(sound->SourceTimeAt(at));
+                std::vector<int64_t> spoken;
+                if (film && film->itemKind == Video)
+                    spoken.push_back(std::atoi(film->sourcePath.c_str()) * clipMs + film->SourceTimeAt(at));
+                ASSERT_EQ(heard, spoken) << at;
+            }
+        }
+    }
+}
+
 // The third track contains silent copies of the films, which are often in sync with their sounds.
 TEST(ProjectContent, EverySoundStaysWithItsPictureThroughRandomEdits)
 {

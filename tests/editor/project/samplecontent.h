@@ -53,6 +53,7 @@ inline ProjectContent SampleContent()
                        Clip(ItemKind::Video, 30000, 25000),
                        Clip(ItemKind::Picture, 55000, 15000, "C:\\Films\\Title.png")};
     tracks[0].items[0].fromRecording = true;
+    tracks[0].items[0].sourceMark = {5'000'000'000, 0xFEDCBA98};
     tracks[0].items[0].itemTransition = {"Wipe", 3, 4000};
     tracks[0].items[1].trimInMs = 1234;
     tracks[0].items[1].hiddenStartMs = 12;
@@ -61,6 +62,8 @@ inline ProjectContent SampleContent()
                        Clip(ItemKind::Audio, 40000, 45000, "C:\\Music\\Theme.mp3")};
     tracks[1].items[1].audioLevels = {80, 120, 50, 150};
     tracks[1].items[1].pictureOffsetMs = 500;
+    tracks[1].items[1].fadeInBeforeMs = 300;
+    tracks[1].items[1].fadeOutAfterMs = 700;
     tracks[6].trackId = "0123456789ABCDEF0123456789ABCDEF";
     tracks[6].locked = true;
     TimelineItem& overlay = tracks[6].items.emplace_back(Clip(ItemKind::Video, 10000, 20000));

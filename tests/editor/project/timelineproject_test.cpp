@@ -8,12 +8,15 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "editor/project/files/structurefile.h"
+#include "editor/project/mediaimport.h"
 #include "editor/project/renderitems.h"
 #include "framework/file.h"
 #include "framework/thread.h"
+#include "framework/wide.h"
 #include "tests/editor/project/randomedits.h"
 #include "tests/editor/testeditor.h"
 #include "tests/support/input.h"
+#include "tests/support/colorpictures.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/waiting.h"
 
@@ -142,7 +145,7 @@ TEST_F(Project, TheSelectionFollowsItsElementOrIsRemoved)
     project.Remove({ElementKind::Caption, 0});
     EXPECT_EQ(project.Selected(ElementKind::Caption), 0);
     project.Undo();
-    EXPECT_FALSE(project.Selection());
+    EXPECT_EQ(project.Selected(ElementKind::Caption), 1);
     EXPECT_EQ(project.AddEffectAtPosition(0, "Zoom"), -1);
 
     project.Select({ElementKind::Item, 2, 0});
@@ -157,6 +160,50 @@ TEST_F(Project, TheSelectionFollowsItsElementOrIsRemoved)
     EXPECT_EQ(project.PlayPosition(), 0);
     project.InsertQuizItem({});
     EXPECT_EQ(project.GetCurrentTrack()->trackType, TrackType::Survey);
+}
+
+// Otherwise, Delete would remove a neighbour.
+TEST_F(Project, TheSelectionFollowsItsElementThroughUndo)
+{
+    project.Change([](ProjectContent& content) {
+        std::vector<TimelineItem>& clips = content.sequence.tracks[0].items;
+        clips.resize(3);
+        for (int i = 0; i < 3; ++i) {
+            clips[i] = {.sourcePath = Format("C:\\%d.mp4", i), .startMs = i * 1000, .lengthMs = 1000};
+        }
+    });
+    const auto selected = [&] {
+        return project.GetCurrentItem() ? project.GetCurrentItem()->sourcePath : "";
+    };
+    project.Change([](ProjectContent& content) { content.sequence.MoveItem(0, 0, 0, 2); });
+    project.Select({ElementKind::Item, 2, 0});
+    ASSERT_EQ(selected(), "C:\\0.mp4");
+    project.Undo();
+    EXPECT_EQ(selected(), "C:\\0.mp4");
+    project.Redo();
+    EXPECT_EQ(selected(), "C:\\0.mp4");
+
+    project.Change(
+        [](ProjectContent& content) { content.sequence.tracks[0].items[2].pictureProps.flip = 1; });
+    project.Undo();
+    EXPECT_EQ(selected(), "C:\\0.mp4") << "changed in its place";
+
+    // A copy that is gone must not leave the selection on the original.
+    const CaptionItem caption{.durationMs = 500, .style = {.text = "same"}};
+    project.SetPlayPosition(1000);
+    project.InsertCaptionItem(caption);
+    project.SetPlayPosition(2000);
+    project.InsertCaptionItem(caption);
+    project.Undo();
+    EXPECT_FALSE(project.Selection());
+
+    const int track = project.GetCurrentSequence().FindTrackOfType(TrackType::Audio);
+    project.Change([&](ProjectContent& content) {
+        std::swap(content.sequence.tracks[0], content.sequence.tracks[track]);
+    });
+    project.SelectTrack(track);
+    project.Undo();
+    EXPECT_EQ(project.CurrentTrackIndex(), 0) << "the film's track";
 }
 
 TEST_F(Project, ThePlayHeadStaysInAFilmThatGetsShorter)
@@ -359,6 +406,57 @@ TEST_F(Project, ARenamedProjectFileReportsTheFilesThatItMisses)
     opened.AddMarkerAtPosition();
     EXPECT_TRUE(opened.FinishSaving());
     EXPECT_EQ(OnDisk(renamed), opened.Content());
+}
+
+TEST_F(Project, ContinuesInItsFolderAfterThatWasRenamed)
+{
+    const CString above = GetFolderOfPath(folder), name = GetFileNameOfPath(path);
+    const auto rename = [](const CString& from, const CString& to) {
+        return MoveFileW(WidePath(from).c_str(), WidePath(to).c_str()) != FALSE;
+    };
+    ASSERT_TRUE(project.FinishSaving() && CreateDirectoryW(WidePath(above + "\\Other").c_str(), nullptr));
+    ASSERT_TRUE(rename(folder, above + "\\Lesson 1"));
+    Rename("new");
+    EXPECT_EQ(OnDisk(above + "\\Lesson 1\\" + name), project.Content());
+    EXPECT_FALSE(FileExists(folder));
+    EXPECT_NE(project.TakeSaveReport().find("renamed while it was open"), CString::npos);
+
+    const CString moved = above + " 2026";
+    ASSERT_TRUE(rename(above, moved));
+    Rename("newer");
+    EXPECT_EQ(OnDisk(moved + "\\Lesson 1\\" + name), project.Content());
+    EXPECT_FALSE(FileExists(above));
+    project.TakeSaveReport();
+
+    // It can't be found elsewhere. Then nothing is lost, and the user knows that there are two versions.
+    ASSERT_TRUE(rename(moved + "\\Lesson 1", editor.folder.path + "\\Archive"));
+    Rename("newest");
+    EXPECT_EQ(OnDisk(moved + "\\Lesson 1\\" + name), project.Content());
+    EXPECT_NE(project.TakeSaveReport().find("moved or deleted"), CString::npos);
+    Rename("last");
+    EXPECT_TRUE(project.FinishSaving());
+    EXPECT_EQ(project.TakeSaveReport(), "");
+}
+
+// For example, the camera numbers the films of each memory card from 1.
+TEST_F(Project, NamesTheSourcesThatAnotherFileHasReplaced)
+{
+    const CString film = editor.folder.path + "\\MOV001.bmp", other = editor.folder.path + "\\kept.bmp";
+    for (const CString& file : {film, other}) ASSERT_TRUE(WritePlain(file, Colors::Red));
+    project.Change([&](ProjectContent& content) {
+        content.sequence.tracks[0].items = BuildItemsFromMedia(film);
+        content.sequence.tracks[6].items = BuildItemsFromMedia(other);
+    });
+    ASSERT_TRUE(project.FinishSaving());
+    EXPECT_EQ(project.Open(path).replacedSources, CStringArray());
+
+    ASSERT_TRUE(WritePlain(film, Colors::Blue)); // has the same size
+    const OpenReport report = project.Open(path);
+    EXPECT_EQ(report.replacedSources, CStringArray{film});
+    EXPECT_NE(report.Message().find("no longer the files"), CString::npos);
+    Rename("checked");
+    ASSERT_TRUE(project.FinishSaving());
+    EXPECT_EQ(project.Open(path).replacedSources, CStringArray());
 }
 
 TEST_F(Project, RenderItemsBeginAtThePositionAndSurviveEdits)

@@ -9,6 +9,7 @@
 #include "framework/file.h"
 #include "framework/resources.h"
 #include "tests/editor/project/samplecontent.h"
+#include "tests/support/heldfile.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
@@ -226,6 +227,12 @@ TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInSync)
         answer = given;
         Mark(Films, part.startMs, part.endMs);
         Press(IDC_TOOL_DELETE);
+        // Asks only once whether the music is speech.
+        if (&part == &cases[0].part) {
+            ASSERT_EQ(messages.size(), 2u);
+            EXPECT_EQ(messages[0], Format(LoadText(IDS_IS_SPEECH).c_str(), "Music.mp3"));
+            messages.erase(messages.begin());
+        }
         EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_KEEP_IN_SYNC)});
         EXPECT_EQ(SpansOn(Sounds), sounds);
         EXPECT_EQ(SpansOn(2), (Spans{{0, 60000}}));
@@ -521,6 +528,15 @@ TEST_F(Timeline, AClickOnACutGoesToTheSecondClip)
     project.SelectTrack(Films);
     Click(timeline, OnRuler(7175));
     EXPECT_EQ(project.PlayPosition(), 7200);
+    for (const int64_t ms : {7160, 7500}) { // in the handle of the play-head
+        project.SetPlayPosition(ms);
+        Click(timeline, OnRuler(7175));
+        EXPECT_EQ(project.PlayPosition(), 7200);
+    }
+    project.SetPlayPosition(9040);
+    Click(timeline, OnRuler(9040));
+    EXPECT_EQ(project.PlayPosition(), 9040) << "a pixel is longer than a frame";
+    project.SetPlayPosition(7200);
     Drop(title);
     EXPECT_EQ(SpansOn(Films), (Spans{{0, 7175}, {7175, 12175}, {12175, 32175}}));
 }
@@ -768,6 +784,67 @@ TEST_F(Timeline, RowsScrollAndANewProjectStartsAtTheTop)
     UpdateWindow(timeline);
 }
 
+// After a caption, a quiz or a sound was added, its track is the current one.
+TEST_F(Timeline, AFileGoesToATrackThatAcceptsIt)
+{
+    const CString film = folder.path + "\\film.mp4", silent = folder.path + "\\silent.mp4",
+                  sound = folder.path + "\\voice.wav";
+    ASSERT_TRUE(TestClip{.seconds = 2}.Write(film));
+    ASSERT_TRUE((TestClip{.seconds = 2, .sampleRate = 0}.Write(silent)));
+    ASSERT_TRUE(TestClip{.options = ""}.Write(sound));
+    const struct
+    {
+        int current;
+        CString path;
+        int target;
+    } drops[]{{Captions, film, Films},
+              {Quizzes, film, Films},
+              {Sounds, silent, Films},
+              {Captions, sound, Sounds},
+              {Overlays, film, Overlays}};
+    for (const auto& [current, path, target] : drops) {
+        project.New({});
+        Load({Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Text, TrackType::Callout,
+                                    TrackType::Cursor, TrackType::Survey, TrackType::Video})});
+        project.SelectTrack(current);
+        Drop(path);
+        EXPECT_EQ(SpansOn(target).size(), 1u) << path << " for track " << current;
+    }
+    // Without a film track, it gets one.
+    project.New({});
+    project.SelectTrack(Films);
+    Press(IDC_TOOL_DELETE);
+    EXPECT_EQ(project.GetCurrentSequence().TrackCount(), 5);
+    Command(ID_TRACK_DELETE);
+    EXPECT_EQ(project.GetCurrentSequence().TrackCount(), 4);
+    Drop(film);
+    EXPECT_EQ(project.GetCurrentSequence().tracks[0].trackType, TrackType::Video);
+    EXPECT_EQ(SpansOn(0).size(), 1u);
+    project.Undo();
+    EXPECT_EQ(project.GetCurrentSequence().TrackCount(), 4);
+}
+
+TEST_F(Timeline, AFileOnASlowDiskIsShownAndAddedOnce)
+{
+    const CString film = folder.path + "\\slow.mp4";
+    ASSERT_TRUE(TestClip{.seconds = 2}.Write(film));
+    project.New({});
+    const auto picture = [this] {
+        PumpMessages(800);
+        UpdateWindow(timeline);
+        return GetPixel(CClientDC(timeline), timeline.Layout().XOf(0) + 1,
+                        timeline.Layout().Row(Films).top + 1);
+    };
+    const COLORREF empty = picture();
+    HeldFile disk(film);
+    for (int click = 0; click < 3; ++click) project.DropMedia(film);
+    EXPECT_NE(picture(), empty);
+    TakePicture(timeline, "timeline-loading");
+    disk.Release();
+    WaitUntil([&] { return !timeline.IsImporting(); });
+    EXPECT_EQ(SpansOn(Films).size(), 1u);
+}
+
 TEST_F(Timeline, ADroppedFilmBringsItsSoundAndOtherFilesAreRefused)
 {
     const CString film = folder.path + "\\Führung 录像.mp4", sound = folder.path + "\\voice.wav";
@@ -793,11 +870,8 @@ TEST_F(Timeline, ADroppedFilmBringsItsSoundAndOtherFilesAreRefused)
     }
 
     Drop(folder.path + "\\notes.txt");
-    project.SelectTrack(Captions);
-    Drop(film);
     EXPECT_EQ(project.Content(), placed);
-    EXPECT_EQ(messages, (CStringArray{LoadText(IDS_NO_MEDIA_FILE) + "\n" + folder.path + "\\notes.txt",
-                                      LoadText(IDS_WRONG_TRACK_TYPE)}));
+    EXPECT_EQ(messages, CStringArray{LoadText(IDS_NO_MEDIA_FILE) + "\n" + folder.path + "\\notes.txt"});
 
     ProjectContent shown = SampleContent();
     shown.sequence.tracks[Films].items[0].sourcePath = film;

@@ -1,0 +1,15 @@
+// Identifies an existing file or folder. Renaming it, or a folder above it, doesn't change this.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+struct DiskPlace
+{
+    uint32_t disk = 0;
+    uint64_t number = 0;
+    bool operator==(const DiskPlace&) const = default;
+};
+// Returns nothing if there is no such file, or if its disk doesn't number the files.
+std::optional<DiskPlace> FindDiskPlace(std::string_view path);
