@@ -91,6 +91,11 @@ FloatRect ShownPlace::ToPicture(const FloatRect& rect) const
 FloatRect ShownPlace::MovedTo(const ShownPlace& now, const FloatRect& rect) const
 {
     if (*this == now) return rect;
+    ShownPlace shifted = *this;
+    shifted.place.x = now.place.x;
+    shifted.place.y = now.place.y;
+    if (shifted == now)
+        return {rect.x + now.place.x - place.x, rect.y + now.place.y - place.y, rect.width, rect.height};
     const bool looksAlike =
         flipHorizontal == now.flipHorizontal && flipVertical == now.flipVertical && !quarterTurns;
     if (!looksAlike || now.quarterTurns) return now.ToFrame(ToPicture(rect));

@@ -28,23 +28,23 @@ Record WithSpan(Record record, TimeSpan span, const ExactEdges& exact)
 }
 
 // A part of a record's time.
-struct Part
+struct MovedPart
 {
     TimeSpan before, now; // the edit
     ExactEdges exact;     // of the new time
 };
 
 // Returns the parts in chronological order and joins adjacent ones.
-std::vector<Part> Joined(std::vector<Part> parts)
+std::vector<MovedPart> Joined(std::vector<MovedPart> parts)
 {
-    std::ranges::sort(parts, {}, [](const Part& part) { return part.now.startMs; });
-    std::vector<Part> joined;
+    std::ranges::sort(parts, {}, [](const MovedPart& part) { return part.now.startMs; });
+    std::vector<MovedPart> joined;
     for (const auto& [before, now, exact] : parts) {
         if (joined.empty() || now.startMs > joined.back().now.endMs) {
             joined.push_back({before, now, exact});
             continue;
         }
-        Part& last = joined.back();
+        MovedPart& last = joined.back();
         if (now.endMs > last.now.endMs) last.exact.endMs = exact.endMs;
         last.now.endMs = std::max(last.now.endMs, now.endMs);
         last.before = {std::min(last.before.startMs, before.startMs),
@@ -56,7 +56,7 @@ std::vector<Part> Joined(std::vector<Part> parts)
 // Makes a record of one of the parts into which the edit has divided it. The parts of a caption continue its
 // motion.
 template<class Record>
-Record Divided(const Record& record, const Part& part)
+Record Divided(const Record& record, const MovedPart& part)
 {
     Record divided = WithSpan(record, part.now, part.exact);
     if constexpr (requires { record.motionBeforeMs; }) {
@@ -150,12 +150,12 @@ struct Move
 
 // Returns the new time of a record on the clip. It is empty if the record is on none of its pictures.
 template<class Record>
-Part Follow(const Move& move, const ClipShift& shift, const Record& record, bool withSkipped)
+MovedPart Follow(const Move& move, const ClipShift& shift, const Record& record, bool withSkipped)
 {
     const TimelineItem clipNow = shift.ClipNow();
     const ShownPictures before(move.before, shift.clip), now(move.now, clipNow);
     const TimeSpan span = SpanOf(record);
-    Part part{{std::max(span.startMs, shift.clip.startMs), std::min(span.endMs, shift.clip.EndMs())}};
+    MovedPart part{{std::max(span.startMs, shift.clip.startMs), std::min(span.endMs, shift.clip.EndMs())}};
     if (before.IsEmpty()) {
         if (span.startMs <= shift.clip.startMs && span.endMs >= shift.clip.EndMs()) part.now = shift.now;
         return part;
@@ -174,18 +174,18 @@ void FollowPictures(const Record& record, const Move& move, bool withSkipped,
                     std::vector<Taken<Record>>& taken)
 {
     const TimeSpan span = SpanOf(record);
-    std::vector<std::pair<int, std::vector<Part>>> parts; // by their new tracks
-    std::vector<Part> unmoved;
+    std::vector<std::pair<int, std::vector<MovedPart>>> parts; // by their new tracks
+    std::vector<MovedPart> unmoved;
     for (const ClipShift& shift : move.shifts) {
         const TimeSpan common{std::max(span.startMs, shift.clip.startMs),
                               std::min(span.endMs, shift.clip.EndMs())};
         if (shift.fromTrack != move.track || common.startMs >= common.endMs) continue;
         const bool hasMoved = shift.toTrack != shift.fromTrack || shift.now.startMs != shift.clip.startMs ||
                               shift.now.endMs != shift.clip.EndMs() || move.before != move.now;
-        const Part stays{common, common, record.exactEdges};
+        const MovedPart stays{common, common, record.exactEdges};
         if (!hasMoved) unmoved.push_back(stays);
         if (shift.toTrack < 0) continue;
-        const Part part = Follow(move, shift, record, withSkipped);
+        const MovedPart part = Follow(move, shift, record, withSkipped);
         if (part.now.startMs >= part.now.endMs) continue;
         auto found = std::ranges::find(parts, shift.toTrack, [](auto& ofTrack) { return ofTrack.first; });
         if (found == parts.end()) found = parts.insert(found, {shift.toTrack, {}});
@@ -198,7 +198,7 @@ void FollowPictures(const Record& record, const Move& move, bool withSkipped,
     for (auto& [toTrack, ofTrack] : parts) ofTrack = Joined(std::move(ofTrack));
     const bool isDivided = parts.size() > 1 || (!parts.empty() && parts[0].second.size() > 1);
     for (const auto& [toTrack, ofTrack] : parts)
-        for (const Part& part : ofTrack)
+        for (const MovedPart& part : ofTrack)
             taken.push_back({isDivided ? Divided(record, part) : WithSpan(record, part.now, part.exact), span,
                              move.track, toTrack});
 }
@@ -438,7 +438,7 @@ void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, con
             if constexpr (std::is_same_v<decltype(record), const CaptionItem&>)
                 if (films.TrackOf(record) != copied.fromTrack) continue;
             if (record.startMs < 0) continue;
-            const Part part = Follow(move, copied, record, !ContinuesAnother(records, record));
+            const MovedPart part = Follow(move, copied, record, !ContinuesAnother(records, record));
             if (part.now.startMs < part.now.endMs) put(WithSpan(record, part.now, part.exact));
         }
     };

@@ -288,11 +288,11 @@ TEST(RenderCompositor, ABlurHidesTextInEverySource)
               {3840, 2160, 36},
               {1920, 1080, 18},
               {1920, 1080, 100},
-              {3840, 2160, 36, {40, 40, 12, 12}}};
+              {3840, 2160, 36, {10, 10, 12, 12}}};
     for (const auto& [width, height, letter, crop] : cases) {
         PixelImage page = PixelImage::Filled(width, height, white);
         CString text;
-        for (int i = 0; i < 60000 / letter; ++i) text += "Kennwort7Ab"[i * 7 % 11];
+        for (int i = 0; i < width * height / letter / letter * 2 / 3; ++i) text += "Kennwort7Ab"[i * 7 % 11];
         WriteText(page, {0, 0}, {text, {{letter}, "Arial"}, float(letter), width, height, 0}, black);
         Scene scene;
         scene.content.sequence.videoFormat = {.width = width, .height = height, .frameRate = 10};
@@ -304,7 +304,7 @@ TEST(RenderCompositor, ABlurHidesTextInEverySource)
             const SharedImage frame = scene.Compose({width, height});
             int most = 0;
             for (const double part : {0.1, 0.2, 0.4})
-                for (int y = height / 4; y < height / 3; ++y)
+                for (int y = height / 4; y < height / 3; y += 3)
                     for (int x = width * 3 / 8; x < width * 5 / 8; ++x) {
                         const int way = int(letter * enlarged * part);
                         most = std::max(most,

@@ -194,8 +194,9 @@ protected:
         });
     }
 
-    // Covers the secret of a clip while it is visible, like a user who looks for it frame by frame.
-    void Cover(const TimelineItem& clip)
+    // Covers the secret of a clip while it is visible, like a user who looks for it frame by frame. The edges
+    // may be dragged to any time since the previous frame.
+    void Cover(const TimelineItem& clip, bool isDragged = true)
     {
         const Source& source = SourceOf(clip);
         const FrameClock film = FilmClock();
@@ -209,10 +210,9 @@ protected:
         while (numberOf(first) < source.firstSecret) ++first;
         int64_t last = first;
         while (last < end && numberOf(last) < source.endOfSecret) ++last;
-        // The user drags the edges to any time since the previous frame.
         const auto anyTimeBefore = [&](int64_t frame) {
             const int64_t ms = film.MsOf(frame);
-            return frame && random() % 2 ? ms - random() % (ms - film.MsOf(frame - 1) - 1) : ms;
+            return isDragged && frame && random() % 2 ? ms - random() % (ms - film.MsOf(frame - 1) - 1) : ms;
         };
         const auto put = [&](auto record) {
             record.startMs = anyTimeBefore(first);
@@ -263,7 +263,7 @@ protected:
         });
         if (withBackground) AddBackground(0);
         commands.Import(sources[Screenshot].path, films, 0, sources[Screenshot].items);
-        Cover(FilmTrack().items[0]);
+        Cover(FilmTrack().items[0], false); // the test changes the frame rate below
         commands.Import(sources[Covered].path, films, FilmTrack().GetTrackLength(), sources[Covered].items);
         project.Change([&](ProjectContent& content) {
             const Sequence before = content.sequence;
@@ -351,11 +351,13 @@ protected:
             !fault.empty() && lockWarnings == 0)
             ADD_FAILURE() << edit << " with locked callouts, without a warning: " << fault;
         project.Change([&](ProjectContent& content) { content = unlocked; });
+        stepsToUndo = 0;
         return edit + " with locked callouts";
     }
     CString EditAtRandom(bool mayLock = true)
     {
         if (mayLock && random() % 10 == 0) return EditWithLockedCallouts();
+        ++stepsToUndo;
         if (films > 0 && random() % 8 == 0) return EditBackground();
         const bool isLong = project.GetDuration() > LongestMs;
         const int track =
@@ -433,6 +435,8 @@ protected:
             FlipAtRandom(project.Selection());
             return "flip";
         case 11:
+            if (stepsToUndo < 2 || !mayLock) break;
+            stepsToUndo -= 2; // this one and the undone one
             project.Undo();
             PlaceClips(); // The last step may have been one of these.
             SetSpeeds();
@@ -546,6 +550,7 @@ protected:
     ExportJob job{project, libraries};
     std::mt19937 random{1};
     int lockWarnings = 0;
+    int stepsToUndo = 0; // since the last edit with locked callouts, which has left some of them behind
 };
 
 // Returns how a clip must look: black where an effect or a callout covers its secret, and white elsewhere.

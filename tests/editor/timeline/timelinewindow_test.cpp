@@ -186,7 +186,7 @@ TEST_F(Timeline, TheRightButtonCopiesToATrackOfTheSameKind)
     }
     EXPECT_EQ(SpansOn(Sounds), SpansOf(SampleContent().sequence.tracks[Sounds]));
     EXPECT_EQ(SpansOn(Films), SpansOf(SampleContent().sequence.tracks[Films]));
-    ASSERT_EQ(SpansOn(Overlays), (Spans{{10000, 30000}, {30000, 55000}}));
+    ASSERT_EQ(SpansOn(Overlays), (Spans{{10000, 30000}, {35000, 60000}}));
     EXPECT_EQ(ItemOn(Overlays, 1).trimInMs, 1234);
     EXPECT_FALSE(ItemOn(Overlays, 1).pictureProps.placement.IsEmpty());
 }
