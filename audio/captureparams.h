@@ -29,7 +29,8 @@ struct CaptureParams
     int channels = 0;
     int sampleFormat = 0;
 
-    int webcamDevice = 0;
+    int webcamDevice = 0; // in the list of webcams
+    CString webcamName;   // of this device, which may have got another place in the list; empty if unknown
     int webcamWidth = 0, webcamHeight = 0;
     int webcamQuality = 0;  // 0 is the best of three
     int webcamRotation = 0; // quarter turns, clockwise

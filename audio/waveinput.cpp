@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "audio/outputdevice.h"
+#include "common/system/awake.h"
 #include "framework/wide.h"
 #include "media/engine/input/sounddevice.h"
 
@@ -69,7 +70,7 @@ int WaveInput::StartRecording(int channels, int rate, int bits)
         CloseInput();
         return -1;
     }
-    lastBufferTime = GetTickCount64();
+    lastBufferTime = AwakeMilliseconds();
     recording = true;
     if (!callbackWindow)
         writer = CThread([this](std::stop_token stop) {
@@ -107,7 +108,7 @@ int WaveInput::AddRecordBuffer(WAVEHDR* header)
 {
     if (!recording) return 0;
     if (HasFlag(*header, WHDR_INQUEUE)) return 1; // a late message from the previous recording
-    if (header->dwBytesRecorded) lastBufferTime = GetTickCount64();
+    if (header->dwBytesRecorded) lastBufferTime = AwakeMilliseconds();
     if (waveInAddBuffer(hWaveIn, header, sizeof *header) != MMSYSERR_NOERROR) refused = true;
     return !refused;
 }
@@ -119,8 +120,8 @@ bool WaveInput::IsInputLost() const
     const auto isWaiting = [](const Buffer& buffer) {
         return HasFlag(buffer.header, WHDR_DONE) && buffer.header.dwBytesRecorded;
     };
-    return refused ||
-           (std::ranges::none_of(buffers, isWaiting) && lastBufferTime + longestSilence < GetTickCount64());
+    return refused || (std::ranges::none_of(buffers, isWaiting) &&
+                       lastBufferTime + longestSilence < AwakeMilliseconds());
 }
 
 // Makes only one round, because buffers that the device rejects remain marked as filled.

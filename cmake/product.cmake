@@ -14,6 +14,9 @@ add_custom_command(OUTPUT ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe
   COMMAND ${CMAKE_COMMAND} -E copy_if_different ${libraries} ${app}/Recorder
   COMMAND ${CMAKE_COMMAND} -E copy_if_different ${licences} ${app}/licences
   COMMAND ${CMAKE_COMMAND} -E copy_if_different /usr/share/doc/mingw-w64-x86-64-dev/copyright ${app}/licences/mingw-w64.txt
+  COMMAND ${CMAKE_COMMAND} -E copy_if_different /usr/share/doc/breeze-icon-theme/copyright ${app}/licences/breeze-icons.txt
+  COMMAND ${CMAKE_COMMAND} -E copy_if_different ${CMAKE_SOURCE_DIR}/LICENSE ${app}/LICENSE.txt
+  COMMAND ${CMAKE_SOURCE_DIR}/cmake/packsource.sh ${app}/source.zip
   COMMAND ${strip} -o ${app}/VtrlPro.exe $<TARGET_FILE:VtrlPro>
   COMMAND ${strip} -o ${app}/Recorder/Vestrel.exe $<TARGET_FILE:VestrelStd>
   DEPENDS VtrlPro VestrelStd VERBATIM)

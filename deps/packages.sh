@@ -1,5 +1,5 @@
 #!/bin/bash
-# Installs the missing Debian packages for building, running and testing.
+# Installs the missing Debian packages for building, running and testing. It never removes a package.
 set -euo pipefail
 
 packages=(
@@ -7,9 +7,11 @@ packages=(
   cmake ninja-build ccache build-essential g++-mingw-w64-x86-64-posix libz-mingw-w64-dev pkg-config meson nasm googletest clang-format
   # pictures
   breeze-icon-theme librsvg2-bin imagemagick
-  # running Windows programs on a virtual display with silent sound devices
-  wine64 xvfb xauth xdotool x11-utils locales pulseaudio pulseaudio-utils procps
+  # running Windows programs on a virtual display
+  wine64 xvfb xauth xdotool x11-utils locales procps
   gstreamer1.0-plugins-base gstreamer1.0-plugins-good
+  # the silent sound devices, but not PulseAudio itself: see wine_find_pulseaudio
+  pulseaudio-utils libcap2 libdbus-1-3 libltdl7 liborc-0.4-0 libsndfile1 libsoxr0 libspeexdsp1 libtdb1 libwrap0 libx11-xcb1
   fonts-wine fonts-liberation fonts-wqy-microhei fonts-dejavu-core
   # the media engine and the readers of recordings under the sanitizers
   libavdevice-dev libavfilter-dev zlib1g-dev
@@ -29,7 +31,15 @@ if [ "$(id -u)" != 0 ]; then
   command -v sudo >/dev/null || { echo "These packages are missing, and only root can install them:" $missing >&2; exit 1; }
   as_root=(sudo)
 fi
-echo "Installing packages:" $missing
-"${as_root[@]}" apt-get -qq update
+apt_get() { "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq -o DPkg::Lock::Timeout=600 "$@"; }
+
+echo "These packages are missing and will be installed, with those that they need:" $missing
+"${as_root[@]}" dpkg --configure -a # completes an installation that was interrupted
+apt_get update || echo "Not all package lists could be updated." >&2
 # shellcheck disable=SC2086
-"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq install --no-install-recommends $missing >/dev/null
+output=$(apt_get install --no-remove --no-install-recommends $missing 2>&1) || {
+  echo "$output" >&2
+  removed=$(LC_ALL=C apt-get -s install --no-install-recommends $missing 2>/dev/null | sed -n 's/^Remv \([^ ]*\).*/\1/p' || true)
+  [ -z "$removed" ] || echo "Debian would have to remove these packages, so nothing was installed:" $removed >&2
+  exit 1
+}

@@ -9,19 +9,31 @@ grep -qs '^VERSION_ID="12"' /etc/os-release || echo "This is not Debian 12: othe
 export BUILD=${BUILD:-$root/build${DEBUG:+-debug}}
 vestrel_cache=${VESTREL_CACHE:-${XDG_CACHE_HOME:-$HOME/.cache}/vestrel}
 export DEPS=$vestrel_cache/deps-$(sha256sum <"$root/deps/build.sh" | head -c16)
-mkdir -p "$vestrel_cache"
+mkdir -p "$vestrel_cache" "$BUILD"
+# A second command would replace the programs and the profiles of the first one. It waits until all processes that
+# inherit this file have ended.
+exec 6>"$BUILD/command.lock"
+flock -n 6 || { echo "Waiting for another ./run or ./test in this folder"; flock 6; }
 if ! [ -d "$DEPS" ]; then
   exec 9>"$vestrel_cache/deps.lock"
   flock -n 9 || { echo "Waiting for another build of the third-party libraries"; flock 9; }
-  [ -d "$DEPS" ] || { echo "Building the third-party libraries (once, about 8 minutes)"; "$root/deps/build.sh" "$DEPS" 9>&-; }
+  [ -d "$DEPS" ] || { echo "Building the third-party libraries (once, about 8 minutes)"; "$root/deps/build.sh" "$DEPS"; }
   exec 9>&-
 fi
 
+# Earlier versions of ./run started the product itself, so the user's recordings and projects are in its folder.
+keep_older_results() {
+  if [ -f "$BUILD/app/LogConfig.dat" ] && [ ! -e "$BUILD/installed" ]; then
+    mv "$BUILD/app" "$BUILD/installed"
+    rm -f "$BUILD/datas.stamp" "$BUILD"/made/{,Recorder/}sample.mp4 # packs the data files again, without an old one
+  fi
+}
+
 build() { # TARGET ...
   export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1
-  mkdir -p "$BUILD"
+  keep_older_results
   # Configures again when the folder was moved or the libraries have changed.
-  local configuration="$root $DEPS ${DEBUG:+debug} ${WARNINGS_AS_ERRORS:-}"
+  local configuration; configuration="$root $DEPS ${DEBUG:+debug} ${WARNINGS_AS_ERRORS:-}"
   if [ "$(cat "$BUILD/configured" 2>/dev/null)" != "$configuration" ]; then
     cmake --fresh -S "$root" -B "$BUILD" -G Ninja -DCMAKE_TOOLCHAIN_FILE="$root/cmake/mingw.cmake" -DDEPS="$DEPS" \
       ${DEBUG:+-DCMAKE_BUILD_TYPE=Debug} -DCMAKE_COMPILE_WARNING_AS_ERROR="${WARNINGS_AS_ERRORS:-OFF}" \

@@ -3,6 +3,7 @@
 #   wine_prepare            creates the base profile, which all other profiles are copied from, if it is missing
 #   wine_profile FOLDER     creates a new profile in FOLDER, in a tenth of a second
 #   wine_screen FOLDER      sets the screen of the profile in FOLDER to SCREEN and SCALE
+#   wine_fit_screen         reduces SCREEN so that Wine's window fits on the user's display
 #   wine_start_display      starts a virtual screen
 #   wine_start_sound        starts the silent sound devices "speaker", "mic", and "loop", which records its own output
 #   wine_favour_sound       gives the sound a higher priority than all other work, like Windows
@@ -50,8 +51,13 @@ PYTHON
 }
 
 wine_locale() {
-  local folder=$vestrel_cache/locale
-  [ -d "$folder/en_US.UTF-8" ] || { mkdir -p "$folder"; LC_ALL=C localedef -i en_US -f UTF-8 "$folder/en_US.UTF-8"; }
+  local folder=$vestrel_cache/locale new
+  if ! [ -d "$folder/en_US.UTF-8" ]; then
+    mkdir -p "$folder"; new=$(mktemp -d "$folder/new.XXXXXX")
+    LC_ALL=C localedef -i en_US -f UTF-8 "$new/en_US.UTF-8"
+    mv "$new/en_US.UTF-8" "$folder" 2>/dev/null || true # another command may have been faster
+    rm -rf "$new"
+  fi
   unset LC_CTYPE LANGUAGE
   export LOCPATH=$folder
   { export LC_ALL=en_US.UTF-8; } 2>/dev/null # bash reports an error, but the programs find the locale
@@ -79,7 +85,7 @@ wine_prepare() {
   exec 8>"$vestrel_cache/wine.lock"; flock 8
   if ! [ -f "$wine_base/ready" ]; then
     echo "Making the Wine profile"
-    wine_make_base "$wine_base" 8>&- || { echo "The Wine profile could not be made in $wine_base." >&2; return 1; }
+    wine_make_base "$wine_base" 6>&- 8>&- || { echo "The Wine profile could not be made in $wine_base." >&2; return 1; }
   fi
   exec 8>&-
 }
@@ -100,13 +106,35 @@ wine_screen() { # no program may run in the profile
     -e '/^\[Software\\\\Wine\\\\Explorer\\\\Desktops\]/,/^$/s/^"Default"=.*/"Default"="'"${SCREEN:-1920x1080}"'"/' "$1/user.reg"
 }
 
+wine_fit_screen() { # the first monitor, without the panels of the desktop and the frame of Wine's window
+  SCREEN=$({ xdpyinfo -ext XINERAMA; xprop -root _NET_WORKAREA; } 2>/dev/null |
+    sed -nE 's/^ *(dimensions:|head #0:) *([0-9]+)x([0-9]+).*/\2 \3/p; s/^_NET_WORKAREA.*= *[0-9]+, *[0-9]+, *([0-9]+), *([0-9]+).*/\1 \2/p' |
+    awk -v w=1920 -v h=1080 '{ if ($1 - 10 < w) w = $1 - 10; if ($2 - 50 < h) h = $2 - 50 } END { print w "x" h }')
+}
+
+# Debian would remove the sound server of most desktops if PulseAudio were installed. So it is only unpacked there.
+wine_find_pulseaudio() { # sets the array pulseaudio to the command
+  pulseaudio=(pulseaudio)
+  command -v pulseaudio >/dev/null && return
+  local version folder new; version=$(dpkg-query -W -f '${Version}' libpulse0)
+  folder=$vestrel_cache/pulseaudio-$version
+  if ! [ -d "$folder" ]; then
+    new=$(mktemp -d "$vestrel_cache/pulseaudio.XXXXXX")
+    (cd "$new" && apt-get -qq download "pulseaudio=$version" && dpkg-deb -x pulseaudio_*.deb .) &&
+      mv -T "$new" "$folder" || { rm -rf "$new"; echo "PulseAudio could not be downloaded. Does \"sudo apt-get update\" help?" >&2; return 1; }
+  fi
+  local libraries=$folder/usr/lib modules; modules=$(echo "$libraries"/pulse-*/modules)
+  pulseaudio=(env "LD_LIBRARY_PATH=$libraries/x86_64-linux-gnu/pulseaudio:$modules" "$folder/usr/bin/pulseaudio" -p "$modules")
+}
+
 wine_start_sound() {
+  local pulseaudio; wine_find_pulseaudio
   # The address of the server must be short and can't contain spaces, so it is in a temporary folder.
   sound_folder=$(mktemp -d)
   export PULSE_RUNTIME_PATH=$sound_folder PULSE_STATE_PATH=$sound_folder PULSE_CONFIG_PATH=$sound_folder
   export PULSE_SERVER=unix:$sound_folder/native
   # Without norewinds, a device buffers two seconds and starts with this delay.
-  setsid setpriv --pdeathsig TERM pulseaudio -n --daemonize=no --exit-idle-time=-1 --use-pid-file=no --disable-shm=yes --realtime=no --high-priority=no \
+  setsid setpriv --pdeathsig TERM "${pulseaudio[@]}" -n --daemonize=no --exit-idle-time=-1 --use-pid-file=no --disable-shm=yes --realtime=no --high-priority=no \
     -L "module-native-protocol-unix auth-anonymous=1 socket=$sound_folder/native" -L "module-null-sink sink_name=speaker rate=44100 norewinds=1" \
     -L "module-null-sink sink_name=micfeed rate=44100 norewinds=1" -L "module-remap-source source_name=mic master=micfeed.monitor" \
     -L "module-null-sink sink_name=loop rate=44100 norewinds=1 sink_properties=device.description=Loop" \

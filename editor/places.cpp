@@ -2,13 +2,33 @@
 
 #include <windows.h>
 #include <shlobj.h>
+#include <algorithm>
+#include <cctype>
 
 #include "common/files/folders.h"
+#include "common/files/movedfolder.h"
 #include "common/files/settings.h"
+#include "common/files/textfile.h"
 #include "common/files/writablefolder.h"
 #include "editor/resource.h"
 #include "common/files/paths.h"
 #include "framework/wide.h"
+
+// The settings and the list of projects contain full paths, and must not lead to the folder of another copy.
+static void FollowMove(const EditorPlaces& places, const CString& formerFolder)
+{
+    const auto follow = [&](const CString& path) {
+        return PathAfterMove(path, formerFolder, places.writableFolder);
+    };
+    for (const auto& [section, key] : {std::pair{"Creation", "Saveto"}, {"AferCreation", "SoundFile"}})
+        if (const CString path = ReadProfileString(places.LogConfigPath(), section, key);
+            follow(path) != path)
+            WriteProfileString(places.LogConfigPath(), section, key, follow(path));
+    CString projects;
+    for (const CString& path : ReadTextFileToArray(places.RecentProjectsPath(), "\r\n"))
+        projects += (projects.empty() ? "" : "\r\n") + (FileExists(follow(path)) ? follow(path) : path);
+    if (!projects.empty()) std::ignore = WriteTextToFile(places.RecentProjectsPath(), projects);
+}
 
 void EditorPlaces::SetFolders(const CString& program, const CString& writable)
 {
@@ -16,23 +36,34 @@ void EditorPlaces::SetFolders(const CString& program, const CString& writable)
     writableFolder = writable;
     outputFolder = writable + "\\Output";
     projectsFolder = writable + "\\Proj";
-    clipFolder = TempFolder();
+    clipFolder = writable + "\\Recordings";
     CreateDirectoryW(WidePath(TempFolder()).c_str(), nullptr);
-    // The user's settings are initially a copy of the installed ones.
-    CopyFileW(WidePath(program + "\\LogConfig.dat").c_str(), WidePath(LogConfigPath()).c_str(), TRUE);
+    CreateDirectoryW(WidePath(writable + "\\Proj").c_str(), nullptr);
+    // At the first start, an administrator may have used the program's folder before.
+    for (const auto& [shipped, own] : {std::pair{"\\LogConfig.dat", "\\LogConfig.dat"},
+                                       {"\\LogConfig.default.txt", "\\LogConfig.dat"},
+                                       {"\\Proj\\lstprj.dat", "\\Proj\\lstprj.dat"}})
+        CopyFileW(WidePath(program + shipped).c_str(), WidePath(writable + own).c_str(), TRUE);
+    if (const CString former = TakeFormerFolder(LogConfigPath()); !former.empty()) FollowMove(*this, former);
     productName = ReadProfileString(LogConfigPath(), "LogConfig", "ProductName");
     if (productName.empty()) productName = PRODUCT_NAME;
 }
 
 void EditorPlaces::KeepResultsForUser()
 {
-    const auto use = [](CString& folder, bool isUsed, int place) {
-        const CString better = isUsed ? "" : MakeFolderForUser(place);
+    // The first start decides this. Later, there may also be results of a day when the user's folder was
+    // missing.
+    const auto use = [this](CString& folder, const char* key, bool isUsed, int place) {
+        if (!ReadProfileBool(LogConfigPath(), "Place", key)) {
+            if (isUsed) return;
+            WriteProfileInt(LogConfigPath(), "Place", key, 1);
+        }
+        const CString better = MakeFolderForUser(place);
         if (!better.empty()) folder = better;
     };
-    use(clipFolder, false, CSIDL_MYVIDEO);
-    use(outputFolder, !IsFolderEmpty(outputFolder), CSIDL_MYVIDEO);
-    use(projectsFolder, !ListSubfolders(projectsFolder).empty(), CSIDL_PERSONAL);
+    use(clipFolder, "UserRecordings", false, CSIDL_MYVIDEO);
+    use(outputFolder, "UserFilms", !IsFolderEmpty(outputFolder), CSIDL_MYVIDEO);
+    use(projectsFolder, "UserProjects", !ListSubfolders(projectsFolder).empty(), CSIDL_PERSONAL);
 }
 
 EditorPlaces& Places()
@@ -43,10 +74,19 @@ EditorPlaces& Places()
 
 CString EditorPlaces::NewClipPath(const CString& extension) const
 {
+    CreateDirectoryW(WidePath(clipFolder).c_str(), nullptr);
     const CString start = clipFolder + "\\" + NewOutputName();
     CString path = start + extension;
     for (int number = 2; FileExists(path); ++number) path = start + Format("_%d", number) + extension;
     return path;
+}
+
+bool IsVoiceRecordingName(std::string_view path)
+{
+    CString name = GetFileNameOfPath(path);
+    std::ranges::replace_if(
+        name, [](unsigned char c) { return std::isdigit(c); }, '0');
+    return name.starts_with("00000000_000000") && HasExtension(path, ".mp3");
 }
 
 CString NewOutputName()

@@ -15,6 +15,7 @@ struct EditorPlaces
     // Returns a path for a recording of the editor, with the current time in its name. The file doesn't exist
     // yet.
     CString NewClipPath(const CString& extension) const;
+    const CString& ClipFolder() const { return clipFolder; }
     const CString& OutputFolder() const { return outputFolder; }
     const CString& ProjectsFolder() const { return projectsFolder; }
     CString RecentProjectsPath() const { return writableFolder + "\\Proj\\lstprj.dat"; }
@@ -32,3 +33,5 @@ EditorPlaces& Places();
 
 // Returns a file name with the current time: "20260131_090503".
 CString NewOutputName();
+// Returns whether the editor gives such names to the voices that it records.
+bool IsVoiceRecordingName(std::string_view path);

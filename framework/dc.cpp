@@ -1,5 +1,6 @@
 #include "framework/dc.h"
 
+#include "framework/direction.h"
 #include "framework/wide.h"
 #include "framework/wnd.h"
 
@@ -19,6 +20,7 @@ int CDC::DrawText(std::string_view text, const RECT& rect, UINT format) const
 {
     std::wstring wide = Wide(text);
     RECT box = rect;
+    if (IsRightToLeft(wide)) format |= DT_RTLREADING;
     return ::DrawTextW(dc, wide.c_str(), int(wide.size()), &box, format & ~DT_MODIFYSTRING);
 }
 

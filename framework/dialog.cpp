@@ -5,6 +5,7 @@
 
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "framework/typednumber.h"
 #include "framework/wide.h"
 
 namespace {
@@ -45,8 +46,9 @@ void TellSize(HWND window)
 }
 
 template<class Number>
-bool ReadNumber(const CString& text, double low, double high, Number& number)
+bool ReadNumber(const CString& typed, double low, double high, Number& number)
 {
+    const CString text = PlainNumber(typed);
     const size_t first = text.find_first_not_of(' '), last = text.find_last_not_of(' ');
     if (first == CString::npos) return false;
     Number read{};
@@ -93,6 +95,8 @@ INT_PTR CALLBACK CDialog::DialogProcedure(HWND window, UINT message, WPARAM, LPA
 
 bool CDialog::Initialize()
 {
+    // Text is only typed into controls. An input method would take the space bar from the dialog.
+    ImmAssociateContext(*this, nullptr);
     for (const Bound& bound : controls) bound.control->Subclass(Item(bound.id));
     FillLists();
     UpdateData(false);

@@ -1,6 +1,7 @@
 #include "framework/filedraft.h"
 
 #include <atomic>
+#include <cwchar>
 
 #include "framework/file.h"
 #include "framework/wide.h"
@@ -22,14 +23,23 @@ struct PathParts
     const std::string_view folder, title, extension;
 };
 
-// Returns a short name, because the target's name may already have the maximum length.
-CString DraftPath(std::string_view target)
+// Returns the process whose draft has this name, or 0 for other files.
+DWORD OwnerOfDraft(const wchar_t* name)
 {
-    static std::atomic<int> count = 0;
-    const PathParts parts(target);
-    const CString draft = CString(parts.folder) + Format("~%lu-%d", GetCurrentProcessId(), ++count);
-    constexpr size_t usualExtension = 16;
-    return draft + CString(parts.extension.size() <= usualExtension ? parts.extension : "");
+    unsigned long process = 0;
+    int number = 0, end = 0;
+    const int fields = std::swscanf(name, L"~%lu-%d%n", &process, &number, &end);
+    return fields == 2 && (name[end] == L'.' || !name[end]) ? process : 0;
+}
+
+// Windows gives the number of an ended process to another one.
+bool IsRunningSince(DWORD process, const FILETIME& fileTime)
+{
+    const CHandle handle(OpenProcess(PROCESS_QUERY_LIMITED_INFORMATION, FALSE, process));
+    if (!handle) return GetLastError() == ERROR_ACCESS_DENIED;
+    FILETIME start{}, end{}, kernel{}, user{};
+    return GetProcessTimes(handle, &start, &end, &kernel, &user) && CompareFileTime(&start, &fileTime) <= 0 &&
+           WaitForSingleObject(handle, 0) == WAIT_TIMEOUT;
 }
 
 CString DamagedPath(std::string_view path, int number)
@@ -63,6 +73,30 @@ bool IsFolder(std::string_view path)
 }
 
 } // namespace
+
+// Returns a short name, because the target's name may already have the maximum length.
+CString DraftPath(std::string_view target)
+{
+    static std::atomic<int> count = 0;
+    const PathParts parts(target);
+    const CString draft = CString(parts.folder) + Format("~%lu-%d", GetCurrentProcessId(), ++count);
+    constexpr size_t usualExtension = 16;
+    return draft + CString(parts.extension.size() <= usualExtension ? parts.extension : "");
+}
+
+void DeleteAbandonedDrafts(std::string_view folder)
+{
+    const CString start = CString(folder) + "\\";
+    WIN32_FIND_DATAW found;
+    const HANDLE search = FindFirstFileW(WidePath(start + "~*").c_str(), &found);
+    if (search == INVALID_HANDLE_VALUE) return;
+    do {
+        const DWORD owner = OwnerOfDraft(found.cFileName);
+        if (owner && !IsRunningSince(owner, found.ftCreationTime))
+            DeleteFileW(WidePath(start + Narrow(found.cFileName)).c_str()); // fails for a file in use
+    } while (FindNextFileW(search, &found));
+    FindClose(search);
+}
 
 CString NumberedPath(std::string_view path, int number)
 {

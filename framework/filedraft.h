@@ -19,6 +19,12 @@ CString UnusedPath(std::string_view path);
 // and a number if others exist, or an empty text after a failure.
 CString PutDamagedAside(std::string_view path);
 
+// Returns a new name in the target's folder for a temporary file with the target's extension. It begins with
+// "~" and the number of the process, so that DeleteAbandonedDrafts recognises the file.
+CString DraftPath(std::string_view target);
+// Deletes the drafts in a folder that a program has left there because it was ended or has crashed.
+void DeleteAbandonedDrafts(std::string_view folder);
+
 class FileDraft
 {
 public:

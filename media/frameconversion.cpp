@@ -3,6 +3,7 @@
 #include "common/system/parallel.h"
 #include "media/engine/codecs.h"
 #include "media/engine/input/frameturner.h"
+#include "media/hdrconversion.h"
 #include "media/yuvconversion.h"
 
 // Wraps memory that belongs to somebody else, so that a frame can use it.
@@ -25,12 +26,41 @@ static AVColorSpace MatrixOf(const AVFrame& frame)
                                                      : frame.colorspace;
 }
 
+// Returns how much red and blue affect the brightness.
+static std::pair<double, double> SharesOf(const AVFrame& frame)
+{
+    const int* const coefficients = sws_getCoefficients(MatrixOf(frame)); // how much they affect the pixels
+    const auto shareOf = [](int coefficient) { return 1 - coefficient / 65536.0 * 224 / 255 / 2; };
+    return {shareOf(coefficients[0]), shareOf(coefficients[1])};
+}
+
+static HdrFormat HdrFormatOf(const AVFrame& frame)
+{
+    const auto [red, blue] = SharesOf(frame);
+    return {.light = frame.color_trc == AVCOL_TRC_ARIB_STD_B67 ? FilmLight::Hlg
+                     : frame.color_trc == AVCOL_TRC_SMPTE2084  ? FilmLight::Pq
+                                                               : FilmLight::Standard,
+            .wideColors = frame.color_primaries == AVCOL_PRI_BT2020,
+            .fullRange = IsFullRange(frame),
+            .redShare = red,
+            .blueShare = blue};
+}
+
+static bool HasScreenColors(const AVFrame& frame)
+{
+    const AVPixFmtDescriptor* kind = av_pix_fmt_desc_get(AVPixelFormat(frame.format));
+    const HdrFormat format = HdrFormatOf(frame);
+    return !kind || kind->flags & AV_PIX_FMT_FLAG_RGB ||
+           (format.light == FilmLight::Standard && !format.wideColors);
+}
+
 FrameScaler::Kind FrameScaler::KindOf(const AVFrame& frame)
 {
     const AVColorSpace matrix = MatrixOf(frame);
     // Treats the two names of one colour matrix as equal.
-    return {frame.width, frame.height, frame.format,
-            matrix == AVCOL_SPC_BT470BG ? AVCOL_SPC_SMPTE170M : matrix, IsFullRange(frame)};
+    return {frame.width,        frame.height,
+            frame.format,       matrix == AVCOL_SPC_BT470BG ? AVCOL_SPC_SMPTE170M : matrix,
+            IsFullRange(frame), HasScreenColors(frame)};
 }
 
 int FrameScaler::Prepare(const Kind& source, const Kind& target)
@@ -66,17 +96,50 @@ int FrameScaler::Prepare(const Kind& source, const Kind& target)
     return 0;
 }
 
-// Converts the most common format without scaling, faster and more exactly than the library.
+static bool IsPixels(const AVFrame& frame)
+{
+    return frame.format == AV_PIX_FMT_BGRA || frame.format == AV_PIX_FMT_BGR0;
+}
+
+constexpr int rowsOfBand = 32;
+
+// Returns the conversion for films of this format. Making its table takes longer than converting a picture,
+// so the last ones are kept.
+static std::shared_ptr<const HdrConversion> ConversionOf(const HdrFormat& format)
+{
+    static std::mutex lock;
+    static std::deque<std::pair<HdrFormat, std::shared_ptr<const HdrConversion>>> made;
+    const std::lock_guard held(lock);
+    const auto known = std::ranges::find(made, format, &decltype(made)::value_type::first);
+    if (known != made.end()) return known->second;
+    if (made.size() == 4) made.pop_front();
+    return made.emplace_back(format, std::make_shared<HdrConversion>(format)).second;
+}
+
+// Gives the pictures of HDR films the colours of a screen, if they have their usual format.
+static bool ConvertHdrDirectly(const AVFrame& source, const AVFrame& target)
+{
+    if (source.format != AV_PIX_FMT_YUV420P10 || !IsPixels(target) || source.width != target.width ||
+        source.height != target.height)
+        return false;
+    const DeepYuvPicture planes{source.data[0],     source.data[1],     source.data[2],
+                                source.linesize[0], source.linesize[1], source.linesize[2]};
+    const std::shared_ptr<const HdrConversion> conversion = ConversionOf(HdrFormatOf(source));
+    SplitRows(0, source.height, rowsOfBand, source.height / rowsOfBand / 2, [&](int top, int bottom) {
+        conversion->ToPixels(planes, target.data[0], target.linesize[0], source.width, top, bottom);
+    });
+    return true;
+}
+
+// Converts the most common formats without scaling, faster and more exactly than the library.
 static bool ConvertDirectly(const AVFrame& source, const AVFrame& target)
 {
+    if (!HasScreenColors(source)) return ConvertHdrDirectly(source, target);
     const auto isFilm = [](const AVFrame& frame) {
         return frame.format == AV_PIX_FMT_YUV420P || frame.format == AV_PIX_FMT_YUVJ420P;
     };
-    const auto isPixels = [](const AVFrame& frame) {
-        return frame.format == AV_PIX_FMT_BGRA || frame.format == AV_PIX_FMT_BGR0;
-    };
-    const bool toPixels = isFilm(source) && isPixels(target);
-    if ((!toPixels && !(isPixels(source) && isFilm(target))) || source.width != target.width ||
+    const bool toPixels = isFilm(source) && IsPixels(target);
+    if ((!toPixels && !(IsPixels(source) && isFilm(target))) || source.width != target.width ||
         source.height != target.height)
         return false;
 
@@ -84,10 +147,8 @@ static bool ConvertDirectly(const AVFrame& source, const AVFrame& target)
     const YuvPicture planes{film.data[0],     film.data[1],     film.data[2],
                             film.linesize[0], film.linesize[1], film.linesize[2]};
     const PixelRows rows{image.data[0], image.linesize[0]};
-    const int* const shares = sws_getCoefficients(MatrixOf(film)); // how much red and blue affect the pixels
-    const auto shareOf = [](int coefficient) { return 1 - coefficient / 65536.0 * 224 / 255 / 2; };
-    const YuvConversion conversion(shareOf(shares[0]), shareOf(shares[1]), IsFullRange(film));
-    constexpr int rowsOfBand = 32;
+    const auto [redShare, blueShare] = SharesOf(film);
+    const YuvConversion conversion(redShare, blueShare, IsFullRange(film));
     SplitRows(0, film.height, rowsOfBand, film.height / rowsOfBand / 2, [&](int top, int bottom) {
         if (toPixels)
             conversion.ToPixels(planes, rows, film.width, top, bottom);
@@ -97,9 +158,42 @@ static bool ConvertDirectly(const AVFrame& source, const AVFrame& target)
     return true;
 }
 
+static FramePtr NewPicture(int width, int height, AVPixelFormat format)
+{
+    FramePtr frame = NewFrame();
+    frame->width = width;
+    frame->height = height;
+    frame->format = format;
+    return av_frame_get_buffer(frame.get(), 0) < 0 ? nullptr : std::move(frame);
+}
+
 int FrameScaler::Scale(const AVFrame& source, AVFrame& target)
 {
     if (ConvertDirectly(source, target)) return 0;
+    return HasScreenColors(source) ? Convert(source, target) : ScaleHdr(source, target);
+}
+
+// Converts the frame to the usual format of HDR films, then to pixels, and then to the size and the format of
+// the target.
+int FrameScaler::ScaleHdr(const AVFrame& source, AVFrame& target)
+{
+    FramePtr film(av_frame_clone(&source));
+    if (source.format != AV_PIX_FMT_YUV420P10) {
+        film = NewPicture(source.width, source.height, AV_PIX_FMT_YUV420P10);
+        if (!film || av_frame_copy_props(film.get(), &source) < 0) return AVERROR(ENOMEM);
+        film->color_range = IsFullRange(source) ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG;
+        if (const int result = Convert(source, *film); result < 0) return result;
+    }
+    if (!film) return AVERROR(ENOMEM);
+    if (ConvertHdrDirectly(*film, target)) return 0;
+    const FramePtr pixels = NewPicture(source.width, source.height, AV_PIX_FMT_BGRA);
+    if (!pixels) return AVERROR(ENOMEM);
+    ConvertHdrDirectly(*film, *pixels);
+    return Scale(*pixels, target);
+}
+
+int FrameScaler::Convert(const AVFrame& source, AVFrame& target)
+{
     const Kind wantedFrom = KindOf(source), wantedTo = KindOf(target);
     const std::lock_guard held(*lock);
     if (!context || wantedFrom != from || wantedTo != to) {
@@ -200,22 +294,4 @@ int ScaleFrameToBuffer(const EncoderFrame& picture, FrameScaler& scaler, AVFrame
     return scaler.Scale(
         *FrameOverPixels(picture.width, picture.height, picture.data, picture.stride, AV_PIX_FMT_BGR0),
         target);
-}
-
-int AddBars(const AVFrame& picture, CPoint place, AVFrame& target)
-{
-    const auto format = AVPixelFormat(target.format);
-    const ptrdiff_t strides[4] = {target.linesize[0], target.linesize[1], target.linesize[2],
-                                  target.linesize[3]};
-    const int result =
-        av_image_fill_black(target.data, strides, format, target.color_range, target.width, target.height);
-    if (result < 0) return result;
-    const FramePtr part = NewFrame();
-    if (av_frame_ref(part.get(), &target) < 0) return AVERROR(ENOMEM);
-    part->crop_left = place.x;
-    part->crop_top = place.y;
-    part->crop_right = target.width - place.x - picture.width;
-    part->crop_bottom = target.height - place.y - picture.height;
-    const int cropped = av_frame_apply_cropping(part.get(), AV_FRAME_CROP_UNALIGNED);
-    return cropped < 0 ? cropped : av_frame_copy(part.get(), &picture);
 }

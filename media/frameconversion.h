@@ -6,8 +6,9 @@
 #include "common/drawing/images.h"
 #include "media/engine/ffmpeg.h"
 
-// Converts frames to another size or pixel format on several cores. It adapts itself when the format of the
-// frames changes. Any number of threads may use the same object.
+// Converts frames to another size or pixel format on several cores. HDR films get the colours of an ordinary
+// screen. It adapts itself when the format of the frames changes. Any number of threads may use the same
+// object.
 class FrameScaler
 {
 public:
@@ -23,10 +24,13 @@ private:
         int width = 0, height = 0, format = -1;
         AVColorSpace matrix = AVCOL_SPC_UNSPECIFIED;
         bool fullRange = false;
+        bool hasScreenColors = true; // neither HDR nor the wide colours of BT.2020
         bool operator==(const Kind&) const = default;
     };
     static Kind KindOf(const AVFrame& frame);
     int Prepare(const Kind& source, const Kind& target);
+    int ScaleHdr(const AVFrame& source, AVFrame& target);
+    int Convert(const AVFrame& source, AVFrame& target);
 
     std::unique_ptr<std::mutex> lock = std::make_unique<std::mutex>(); // protects the following members
     ScalerPtr context;
@@ -66,8 +70,8 @@ private:
 // Writes rows of blue, green, red and alpha in the size of the frame. Each row needs room for a multiple of 8
 // pixels, and 64 more bytes must follow the last one. Returns 0 or a negative code.
 int ScaleFrameToPixels(const AVFrame& frame, FrameScaler& scaler, BYTE* rows, int stride);
-// Does the same for the most common pixel formats, without a scaler and additional room. Returns false for
-// other formats.
+// Does the same for the most common pixel formats, also of HDR films, without a scaler and additional room.
+// Returns false for other formats.
 bool ConvertFilmPicture(const AVFrame& frame, BYTE* rows, int stride);
 
 // Rows with 4 bytes per pixel (blue, green, red and an unused one), starting with the top row.
@@ -81,6 +85,3 @@ struct EncoderFrame
 // Scales the picture into the target's planes. Returns -1 if there are no pixels, and another negative value
 // after a failure.
 int ScaleFrameToBuffer(const EncoderFrame& picture, FrameScaler& scaler, AVFrame& target);
-// Copies the picture to this place of a larger frame with the same pixel format, and makes the rest black.
-// The place must have even coordinates. Returns 0 or a negative code.
-int AddBars(const AVFrame& picture, CPoint place, AVFrame& target);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "common/drawing/fitting.h"
+#include "media/engine/input/framerepair.h"
 #include "media/framerate.h"
 
 // Sets everything but the size.
@@ -53,7 +54,7 @@ FramePtr MediaEncoder::Convert(const EncoderFrame& picture) const
     if (!converted || ScaleFrameToBuffer(picture, scaler, *converted) < 0) return nullptr;
     if (place.Size() == size) return converted;
     FramePtr framed = take(framedPool, size);
-    return framed && AddBars(*converted, place.TopLeft(), *framed) >= 0 ? std::move(framed) : nullptr;
+    return framed && AddBars(*converted, place.left, place.top, *framed) >= 0 ? std::move(framed) : nullptr;
 }
 
 int MediaEncoder::EncodeFrame(const EncoderFrame& picture)

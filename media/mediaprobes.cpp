@@ -87,6 +87,38 @@ AudioStreamInfo DescribeSound(const AVStream& stream, bool isAlone, int64_t file
     return info;
 }
 
+CString LanguageOf(const AVStream& stream)
+{
+    const AVDictionaryEntry* const language = av_dict_get(stream.metadata, "language", nullptr, 0);
+    return language && strcmp(language->value, "und") ? language->value : "";
+}
+
+// Screen recorders store the microphone and the computer's sound as two streams, which belong together.
+bool IsOtherVersion(const AVStream& sound, const AVStream& first)
+{
+    constexpr int versions = AV_DISPOSITION_DUB | AV_DISPOSITION_ORIGINAL | AV_DISPOSITION_COMMENT |
+                             AV_DISPOSITION_KARAOKE | AV_DISPOSITION_HEARING_IMPAIRED |
+                             AV_DISPOSITION_VISUAL_IMPAIRED | AV_DISPOSITION_CLEAN_EFFECTS;
+    const CString language = LanguageOf(sound), firstLanguage = LanguageOf(first);
+    return (!language.empty() && !firstLanguage.empty() && language != firstLanguage) ||
+           (sound.disposition ^ first.disposition) & versions;
+}
+
+// Some phones also store their sound in a format that only they can play.
+void MarkAlternatives(const AVFormatContext& file, std::vector<AudioStreamInfo>& sounds)
+{
+    const auto streamOf = [&](const AudioStreamInfo& sound) -> const AVStream& {
+        return *file.streams[sound.streamIndex];
+    };
+    const auto isPlayable = [&](const AudioStreamInfo& sound) {
+        return avcodec_find_decoder(streamOf(sound).codecpar->codec_id) != nullptr;
+    };
+    const auto first = std::ranges::find_if(sounds, isPlayable);
+    if (first == sounds.end()) return;
+    for (AudioStreamInfo& sound : sounds)
+        sound.isAlternative = !isPlayable(sound) || IsOtherVersion(streamOf(sound), streamOf(*first));
+}
+
 bool DescribeFile(MediaInput& input, const CString& path, std::stop_token stop, MediaInfo& info)
 {
     if (input.Open(path, std::move(stop)) < 0) return false;
@@ -114,6 +146,7 @@ void ProbeMediaInfo(const CString& path, MediaInfo& info, std::vector<AudioStrea
         if (input.HasStream(int(i), AVMEDIA_TYPE_AUDIO))
             audio.push_back(DescribeSound(stream, file.nb_streams == 1, info.lengthMs));
     }
+    MarkAlternatives(file, audio);
     for (VideoStreamInfo& film : video)
         if (film.endMs < info.lengthMs)
             film.endMs = std::max(film.endMs, std::min(EndOfPictures(input, film.streamIndex, info.lengthMs),

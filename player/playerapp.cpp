@@ -60,5 +60,7 @@ void PlayerApp::ShowHelp()
         PRODUCT_NAME
         " " PRODUCT_VERSION_TEXT "\n"
         "Space plays and pauses; the left and right arrows go back and on by five seconds.\n"
-        "F11 or a double click fills the screen, and Esc comes back. C hides and shows the controls.");
+        "F11 or a double click fills the screen, and Esc comes back. C hides and shows the controls.\n"
+        "This player is free software under the GNU General Public License, version 3 or later. Its source "
+        "code comes with Vestrel: ask for \"source.zip\" where you got this file.");
 }

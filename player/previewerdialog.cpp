@@ -23,6 +23,14 @@ bool PreviewerDialog::OnInitDialog()
     return takesFocus;
 }
 
+// The window appears as soon as the recording ends, when the user may be typing in another program. In a
+// dialog, a letter would press its button without Alt.
+bool PreviewerDialog::PreTranslateMessage(MSG& message)
+{
+    const bool isForTextBox = SendMessageW(message.hwnd, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
+    return (message.message == WM_CHAR && !isForTextBox) || PlayerDialog::PreTranslateMessage(message);
+}
+
 void PreviewerDialog::Layout()
 {
     PlayerDialog::Layout();
@@ -69,7 +77,7 @@ void PreviewerDialog::OnConvert()
 void PreviewerDialog::OnDelete()
 {
     playback.Pause();
-    if (AfxMessageBox("Delete this recording?", MB_YESNO) != IDYES) return;
+    if (AfxMessageBox("Delete this recording?", MB_YESNO | MB_DEFBUTTON2) != IDYES) return;
     action = Delete;
     EndDialog(IDOK);
 }

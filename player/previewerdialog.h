@@ -22,6 +22,7 @@ public:
 
 private:
     bool OnInitDialog() override;
+    bool PreTranslateMessage(MSG& message) override;
     void Layout() override;
     void PlayOrPause() override;
     PlayerWindowBlock WindowSettings() const override { return {}; } // meant for the recording's viewers

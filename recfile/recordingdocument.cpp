@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "audio/samples.h"
+#include "audio/limitedmix.h"
 #include "recfile/recordingfile.h"
 #include "recfile/segmentsound.h"
 
@@ -11,6 +11,7 @@ RecordingDocument::~RecordingDocument() = default;
 
 bool RecordingDocument::Open(const CString& path, const CString& password)
 {
+    mix.reset();
     sounds.clear();
     streams.clear();
     file = std::make_unique<RecordingFile>();
@@ -51,10 +52,17 @@ std::vector<int16_t> RecordingDocument::ReadSamples(size_t stream, int64_t first
 
 std::vector<int16_t> RecordingDocument::MixSamplesAt(int64_t first, int64_t count)
 {
-    std::vector<int16_t> mix = ReadSamples(0, first, count);
-    for (size_t stream = 1; stream < streams.size(); ++stream)
-        MixSamples(mix, ReadSamples(stream, first, count));
-    return mix;
+    if (streams.size() == 1) return ReadSamples(0, first, count);
+    const auto addSounds = [this](std::span<int32_t> sums, int64_t from) {
+        for (size_t stream = 0; stream < streams.size(); ++stream) {
+            const std::vector<int16_t> samples = ReadSamples(stream, from, int64_t(sums.size()) / Channels());
+            std::ranges::transform(sums, samples, sums.begin(), std::plus());
+        }
+    };
+    if (!mix || first != mixedUntil)
+        mix = std::make_unique<LimitedMix>(PcmFormat{Channels(), 16, Rate()}, first, addSounds);
+    mixedUntil = first + count;
+    return mix->Take(count);
 }
 
 std::pair<int64_t, int64_t> RecordingDocument::SampleRange(int64_t positionMs, int64_t durationMs) const

@@ -6,6 +6,7 @@
 
 #include "recfile/recordingformat.h"
 
+class LimitedMix;
 class RecordingFile;
 class SegmentSound;
 
@@ -45,4 +46,6 @@ private:
     std::unique_ptr<RecordingFile> file;
     std::vector<AudioStreamInfo> streams;
     std::map<size_t, std::unique_ptr<SegmentSound>> sounds; // for the streams that have been read
+    std::unique_ptr<LimitedMix> mix;                        // continues at mixedUntil
+    int64_t mixedUntil = 0;                                 // in samples
 };

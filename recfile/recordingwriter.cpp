@@ -146,7 +146,7 @@ bool RecordingWriter::CopyContinuedSound()
     std::unique_lock guard(lock);
     const std::unique_ptr<RangeCopy> old = std::move(continued);
     guard.unlock();
-    return !old || old->CopySound();
+    return !old || old->CopySound(*this, RangeCopy::AllSounds);
 }
 
 bool RecordingWriter::IsOpen() const

@@ -3,8 +3,8 @@
 #include "audio/mp3/systemmp3sound.h"
 #include "audio/wav/wavlayout.h"
 #include "common/files/fileaccess.h"
-#include "common/text/numbers.h"
 #include "framework/file.h"
+#include "framework/filedraft.h"
 #include "framework/wide.h"
 #include "media/mediareader.h"
 
@@ -34,8 +34,8 @@ SegmentSound::~SegmentSound()
 void SegmentSound::OpenCopy(const CString& tempFolder)
 {
     const AudioStreamInfo& info = segment.info;
-    copy = TempFolderOr(tempFolder) + "\\" + NewGuidString() + (info.codecKind == Mp3Sound ? ".mp3" : ".wav");
-    CHandle file = OpenFileHandle(copy, GENERIC_WRITE, 0, CREATE_NEW);
+    copy = DraftPath(TempFolderOr(tempFolder) + (info.codecKind == Mp3Sound ? "\\sound.mp3" : "\\sound.wav"));
+    CHandle file = OpenFileHandle(copy, GENERIC_WRITE, 0, CREATE_ALWAYS);
     bool hasRoom = true;
     const auto write = [&](std::string_view bytes) {
         return hasRoom = WriteBytes(file, bytes.data(), bytes.size()) == bytes.size();

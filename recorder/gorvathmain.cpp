@@ -6,6 +6,7 @@
 #include "framework/gdiplussession.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/tools/convertrecording.h"
+#include "recorder/tools/longwork.h"
 
 namespace {
 
@@ -16,7 +17,10 @@ class ConverterApp : public CWinApp
         const GdiplusSession gdiplus;
         const LongJob job(StayAwake::Work);
         const CStringArray paths = ProgramArguments();
-        return paths.size() == 2 && ConvertRecording(paths[0], paths[1], [](double) { return true; }) &&
+        const auto convert = [&](const CString& unfinished, const ProgressCallback& onProgress) {
+            return ConvertRecording(paths[0], unfinished, onProgress);
+        };
+        return paths.size() == 2 && WriteBeside(paths[1], convert, [](double) { return true; }) &&
                !ConvertedDamagedSource;
     }
 };

@@ -1,5 +1,6 @@
 #include "skin/skindialog.h"
 
+#include <dwmapi.h>
 #include <shellapi.h>
 
 #include "framework/wide.h"
@@ -68,6 +69,18 @@ void KeepMaximizedOnScreen(HWND window, WINDOWPOS& place)
     place.cy = std::min(place.cy, work.Height());
 }
 
+// A window that fades out, such as a message before a recording, would be visible in the first frames. Only
+// uses the library if the program has loaded it: a self-playing file would load any dwmapi.dll beside it.
+void DisableFading(HWND window)
+{
+    const HMODULE library = GetModuleHandleW(L"dwmapi.dll");
+    const auto set = library ? reinterpret_cast<decltype(&DwmSetWindowAttribute)>(
+                                   GetProcAddress(library, "DwmSetWindowAttribute"))
+                             : nullptr;
+    const BOOL atOnce = TRUE;
+    if (set) set(window, DWMWA_TRANSITIONS_FORCEDISABLED, &atOnce, sizeof atOnce);
+}
+
 } // namespace
 
 SkinDialog::SkinDialog(int templateId, HWND parent)
@@ -88,6 +101,7 @@ SkinDialog::SkinDialog(int templateId, HWND parent)
 bool SkinDialog::OnInitDialog()
 {
     ChangeStyle(0, WS_CLIPCHILDREN);
+    DisableFading(*this);
     SkinControls();
     AlignBandButtons();
     if (!noCaption) CreateCaptionButtons();
@@ -266,11 +280,20 @@ LRESULT SkinDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     return CDialog::WindowProc(message, wParam, lParam);
 }
 
-// Keeps the focus if no control can have it.
+// Passes the focus to the first control that takes it from the mouse. Keeps it if there is none.
 void SkinDialog::OnSetFocus()
 {
-    const HWND next = GetNextDlgTabItem(*this, nullptr, FALSE);
-    if (next && GetWindowLongPtrW(next, GWL_STYLE) & WS_TABSTOP) Default();
+    const HWND first = GetNextDlgTabItem(*this, nullptr, FALSE);
+    HWND next = first;
+    do {
+        if (!next || !(GetWindowLongPtrW(next, GWL_STYLE) & WS_TABSTOP)) return;
+        const auto button = dynamic_cast<const SkinButton*>(CWnd::FromHandle(next));
+        if (!button || button->takesFocus) {
+            next == first ? Default() : Send(WM_NEXTDLGCTL, WPARAM(next), TRUE);
+            return;
+        }
+        next = GetNextDlgTabItem(*this, next, FALSE);
+    } while (next != first);
 }
 
 // Minimises the whole program, because a dialog alone would leave its disabled owner on the screen.

@@ -110,9 +110,14 @@ CameraGraph::~CameraGraph()
     if (control) control->Stop();
 }
 
-bool CameraGraph::BindDevice(int index)
+bool CameraGraph::BindDevice(int index, const CString& name)
 {
     const std::vector<ComPtr<IMoniker>> cameras = ListCameras();
+    const auto hasName = [&](const ComPtr<IMoniker>& camera) {
+        return DeviceProperty(camera.Get(), L"FriendlyName") == name;
+    };
+    if (!name.empty() && (size_t(index) >= cameras.size() || !hasName(cameras[index])))
+        index = int(std::ranges::find_if(cameras, hasName) - cameras.begin());
     return size_t(index) < cameras.size() &&
            SUCCEEDED(cameras[index]->BindToObject(nullptr, nullptr, IID_PPV_ARGS(&source)));
 }
@@ -132,7 +137,9 @@ bool CameraGraph::BuildGraph(CSize size, int frameRate)
 
     std::vector<CameraOffer> offers = ListOffers(*config.Get());
     NoteSizes(offers);
-    if (std::ranges::find(sizes, size) == sizes.end()) size = CameraFormat::UsualSize;
+    const auto isOffered = [&](CSize one) { return std::ranges::find(sizes, one) != sizes.end(); };
+    if (!isOffered(size)) size = CameraFormat::UsualSize;
+    if (!isOffered(size) && !offers.empty()) size = SizeOf(*VideoInfo(*offers.front().type));
     // Many cameras deliver large pictures at the full frame rate only in a compressed format.
     const REFERENCE_TIME wanted = UnitsPerSecond / frameRate;
     const auto intervalOf = [&](const CameraOffer& offer) {

@@ -19,7 +19,9 @@ public:
     ~CameraGraph();
 
     // Call these functions in this order. Each returns whether it worked.
-    bool BindDevice(int index);
+    // If the name isn't empty, only binds a device with this name. The index then only counts if several have
+    // it.
+    bool BindDevice(int index, const CString& name);
     bool BuildGraph(CSize size, int frameRate);
     bool Run();
 

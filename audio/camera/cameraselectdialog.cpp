@@ -22,8 +22,13 @@ bool CameraSelectDialog::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
     FillList();
-    if (params.webcamWidth > 0 && params.webcamDevice >= 0 && params.webcamDevice < list.Count())
-        Choose(params.webcamDevice, {params.webcamWidth, params.webcamHeight});
+    int chosen = params.webcamDevice;
+    const auto isChosen = [&](int row) {
+        return row >= 0 && row < list.Count() &&
+               (params.webcamName.empty() || names[row] == params.webcamName);
+    };
+    if (!isChosen(chosen)) chosen = int(std::ranges::find(names, params.webcamName) - names.begin());
+    if (params.webcamWidth > 0 && isChosen(chosen)) Choose(chosen, {params.webcamWidth, params.webcamHeight});
     Follow();
     SetTimer(*this, 1, CameraView::Period, nullptr);
     return true;
@@ -44,8 +49,10 @@ void CameraSelectDialog::FillList()
     list.AddColumn("No.", number);
     list.AddColumn("Name", rest / 2);
     list.AddColumn("Description", rest - rest / 2);
-    for (const WebcamCapture::Device& entry : WebcamCapture::ListVideoDevices())
+    for (const WebcamCapture::Device& entry : WebcamCapture::ListVideoDevices()) {
         list.AddRow({Format("%d", list.Count() + 1), entry.name, entry.description});
+        names.push_back(entry.name);
+    }
 }
 
 void CameraSelectDialog::TakeSelectedRow()
@@ -110,6 +117,7 @@ void CameraSelectDialog::OnOK()
     UpdateData(true);
     const CSize size = ChosenSize();
     params.webcamDevice = device;
+    params.webcamName = names[device];
     params.webcamWidth = size.cx;
     params.webcamHeight = size.cy;
     params.webcamQuality = quality;

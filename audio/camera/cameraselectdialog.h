@@ -30,6 +30,7 @@ private:
     CaptureParams& params;
     int device = -1, quality;
     bool withSound;
+    CStringArray names;       // of the list of webcams
     std::vector<CSize> sizes; // of the list of resolutions
     SkinListCtrl list;
     CComboBox resolutions;

@@ -33,12 +33,13 @@ CameraPicture Turned(const CameraPicture& picture, int quarters)
 // Exists longer than the object if a driver hangs.
 struct WebcamCapture::Feed
 {
-    void Run(int device, const CameraFormat& format, std::stop_token stop)
+    void Run(int device, const CString& name, const CameraFormat& format, std::stop_token stop)
     {
         CameraGraph graph([&](CameraPicture picture) {
             Add(format.rotation & 3 ? Turned(picture, format.rotation & 3) : std::move(picture));
         });
-        if (!graph.BindDevice(device)) return Fail(NoCamera);
+        if (!graph.BindDevice(device, name))
+            return Fail(name.empty() || ListCameras().empty() ? NoCamera : NotConnected);
         const bool isBuilt = graph.BuildGraph(format.size, format.frameRate);
         SetSizes(graph.FrameSizes());
         lastPictureTime = SteadyMicroseconds();
@@ -90,14 +91,14 @@ std::vector<WebcamCapture::Device> WebcamCapture::ListVideoDevices()
     return devices;
 }
 
-void WebcamCapture::Start(int device, const CameraFormat& format)
+void WebcamCapture::Start(int device, const CameraFormat& format, const CString& name)
 {
     Stop();
     feed = std::make_shared<Feed>();
     worker = CThread(
         [=, feed = feed, previous = std::make_shared<CThread>(std::move(worker))](std::stop_token stop) {
             previous->JoinOrGiveUp(longestClose);
-            if (!stop.stop_requested()) feed->Run(device, format, stop);
+            if (!stop.stop_requested()) feed->Run(device, name, format, stop);
         });
 }
 
@@ -127,9 +128,12 @@ std::vector<SharedCameraPicture> WebcamCapture::TakePictures()
 
 CString DescribeCameraFault(WebcamCapture::State state)
 {
-    constexpr const char* Texts[]{"", "", "No webcam was found.",
+    constexpr const char* Texts[]{"",
+                                  "",
+                                  "No webcam was found.",
                                   "The webcam could not be started. Another program may be using it.",
-                                  "The webcam was removed."};
+                                  "The webcam was removed.",
+                                  "The chosen webcam is not connected. Connect it, or choose another one."};
     const CString obstacle = state >= WebcamCapture::NoCamera ? PrivacyObstacle(PrivateDevice::Camera) : "";
     return obstacle.empty() ? Texts[state] : obstacle;
 }

@@ -23,7 +23,7 @@ struct CameraFormat
 {
     static inline const CSize UsualSize{640, 480};
 
-    CSize size; // If the camera lacks it, the usual size is used, or else the camera's default.
+    CSize size; // If the camera lacks it, the usual size is used, or else the camera's first one.
     int frameRate = 25;
     int rotation = 0; // quarter turns, clockwise
 };
@@ -41,7 +41,8 @@ public:
         Running, // since the first picture
         NoCamera,
         Unusable,
-        Lost
+        Lost,
+        NotConnected // but there are others
     };
 
     WebcamCapture();
@@ -50,8 +51,9 @@ public:
     static std::vector<Device> ListVideoDevices();
     static inline DWORD longestClose = 5000; // in milliseconds; then a driver counts as hung
 
-    // Takes the index in that list. The previous camera is closed first, unless its driver hangs.
-    void Start(int device, const CameraFormat& format);
+    // Takes the index in that list. If the device there has another name by now, uses the one with this name.
+    // The previous camera is closed first, unless its driver hangs.
+    void Start(int device, const CameraFormat& format, const CString& name = {});
     void Stop() { worker.RequestStop(); }
 
     State GetState() const;

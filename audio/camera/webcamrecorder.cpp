@@ -119,7 +119,7 @@ void WebcamRecorder::Record(const CaptureParams& params, int64_t lengthMs)
     start = milliseconds = 0;
     lostSound = failed = false;
     sound.clear();
-    camera.Start(params.webcamDevice, CameraFormatOf(params));
+    camera.Start(params.webcamDevice, CameraFormatOf(params), params.webcamName);
     worker = CThread([=, this](std::stop_token stop) {
         const LongJob job(StayAwake::Pictures);
         const WriteFaultScope ownWriteFaults;
@@ -201,18 +201,20 @@ void WebcamRecorder::CaptureSound(const CaptureParams& params, std::stop_token s
     SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_ABOVE_NORMAL);
     const auto source = MakeMicrophone({{params.channels, 16, params.sampleRate}, params.audioDevice});
     SoundAligner aligner(params.sampleRate, params.channels);
+    bool isLost = false;
     const auto take = [&](const Samples& samples) {
         const int64_t arrival = SteadyMicroseconds();
         const SessionClock::Run run{start, SessionClock::NoEnd, 0};
         const std::span runs(&run, run.from ? 1 : 0);
         Samples placed = samples.empty() ? Samples() : aligner.Add(samples, arrival, runs);
-        if (lostSound && run.from && placed.empty()) placed = aligner.SilenceUntil(arrival - run.from);
+        if (isLost && run.from && placed.empty()) placed = aligner.SilenceUntil(arrival - run.from);
         const std::lock_guard guard(soundLock);
         sound.insert(sound.end(), placed.begin(), placed.end());
     };
     const bool isOpen = source->Open();
     while (!stop.stop_requested()) {
-        if (!isOpen || source->IsLost()) lostSound = true;
+        isLost = !isOpen || source->IsLost();
+        if (isLost) lostSound = true;
         take(source->Read());
     }
     take(source->Close());

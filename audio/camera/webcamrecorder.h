@@ -32,6 +32,7 @@ public:
 
     bool IsRunning() const { return worker.IsRunning(); }
     SharedCameraPicture Newest() const { return camera.Newest(); }
+    bool HasLostSound() const { return lostSound; } // then the recording goes on without sound
     // These values remain until the next recording.
     int64_t Milliseconds() const { return milliseconds; }
     // After the end: the path of the file, or an empty text if there is none, and a message for the user,

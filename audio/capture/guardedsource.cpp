@@ -9,7 +9,7 @@
 namespace {
 
 constexpr std::chrono::milliseconds LongestOpen(2000), LongestRead(50);
-constexpr DWORD LongestClose = 3000;
+constexpr DWORD LongestClose = 3000, RetryPeriod = 500;
 // Counts reads instead of time, because the device isn't lost after the computer has slept.
 constexpr int MostReadsUnanswered = 160;
 
@@ -27,8 +27,21 @@ struct GuardedSource::Feed
             const Samples more = device->Read();
             isLost = device->IsLost();
             Add(more);
+            if (isLost) OpenAgain(stop);
         }
         Add(device->Close());
+    }
+
+    // A loose cable only interrupts the device for a moment. Waits first, so that the owner notices the gap.
+    void OpenAgain(const std::stop_token& stop)
+    {
+        Add(device->Close());
+        for (int waits = 1; isLost && !stop.stop_requested(); ++waits) {
+            Sleep(RetryPeriod / 10);
+            if (waits % 10) continue;
+            isLost = !device->Open();
+            if (isLost) device->Close();
+        }
     }
 
     void TellOpen(bool opens)

@@ -1,5 +1,6 @@
 // Accesses a sound device on its own thread, so that a driver that hangs blocks others only for a few
-// seconds. The device then counts as lost, and its thread is abandoned at the end.
+// seconds. The device then counts as lost, and its thread is abandoned at the end. A device that was removed
+// is opened again when it is back.
 #pragma once
 
 #include "audio/capture/soundsource.h"

@@ -1,14 +1,30 @@
 #include "audio/capture/sessionclock.h"
 
 #include <windows.h>
+#include <cstdlib>
+#include <utility>
 
-int64_t SteadyMicroseconds()
+#include "common/system/awake.h"
+
+static int64_t CountedMicroseconds()
 {
     LARGE_INTEGER count, perSecond;
     QueryPerformanceCounter(&count);
     QueryPerformanceFrequency(&perSecond);
     return count.QuadPart / perSecond.QuadPart * Second +
            count.QuadPart % perSecond.QuadPart * Second / perSecond.QuadPart;
+}
+
+// The exact counter also counts while the computer is asleep. The other clock doesn't, but it is too coarse.
+int64_t SteadyMicroseconds()
+{
+    static std::mutex lock;
+    static int64_t asleep = 0, lead = CountedMicroseconds() - int64_t(AwakeMilliseconds()) * 1000;
+    const std::lock_guard guard(lock);
+    const int64_t counted = CountedMicroseconds();
+    const int64_t before = std::exchange(lead, counted - int64_t(AwakeMilliseconds()) * 1000);
+    if (std::abs(lead - before) > Second) asleep += lead - before;
+    return counted - asleep;
 }
 
 void SessionClock::Look()

@@ -8,6 +8,7 @@
 
 // Returns microseconds that always increase.
 using TimeSource = std::function<int64_t()>;
+// Doesn't include the time during which the computer was asleep.
 int64_t SteadyMicroseconds();
 
 constexpr int64_t Second = 1'000'000;

@@ -36,9 +36,18 @@ bool VoiceDialog::OnInitDialog()
     return false;
 }
 
+// The recording goes on during the question.
+bool VoiceDialog::MayDiscard() const
+{
+    const bool losesSound =
+        !keepsCancelled && (HasRecording() || (IsRecording() && recorder->Milliseconds() > 0));
+    return !losesSound || AfxMessageBox("Delete this recording?", MB_YESNO | MB_DEFBUTTON2) == IDYES;
+}
+
 // Doesn't wait for the recording, because its device or disk may not respond.
 void VoiceDialog::OnCancel()
 {
+    if (!MayDiscard()) return;
     keepsCancelled ? player.Stop() : player.Close(); // because its file will be deleted
     if (!keepsCancelled) recorder->Discard();
     recorder = MakeBackground<VoiceRecorder>();
@@ -79,7 +88,10 @@ bool VoiceDialog::Stop()
     const bool exists = AskWithMessages([path = workingPath] { return FileExists(path); });
     if (activity != Saving) return recorder.get() == ending; // another call has done the rest, or Cancel
     const bool hasSound = recorder->Milliseconds() > 0 && exists;
-    if (hasSound) recordedPath = workingPath;
+    if (hasSound)
+        recordedPath = workingPath;
+    else if (HasRecording())
+        workingPath = recordedPath;
     Enter(Idle);
     TellVoiceFault(*recorder);
     if (hasSound) OnRecorded();
@@ -103,6 +115,7 @@ void VoiceDialog::Follow()
     if (activity == Saving) return;
     FollowSound();
     ShowVoiceTime(*this, recorder->Milliseconds(), lengthMs);
+    if (!IsWindowEnabled(*this)) return; // a question about the recording is open
     if (activity == Recording ? !recorder->IsRunning() : player.IsComplete()) Stop();
 }
 

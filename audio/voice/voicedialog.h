@@ -12,10 +12,11 @@ public:
     // Stops recording or playing. Waits until the recording is saved, while the windows keep working, and
     // returns false if the user cancels meanwhile.
     bool Stop();
+    bool IsRecording() const { return activity == Recording || activity == Saving; }
 
-    CString workingPath;            // WAV or MP3; each recording replaces the previous one
+    CString workingPath;            // WAV or MP3; the file of the latest recording
     int64_t lengthMs = -1;          // above 0: the recording ends after that time
-    bool keepsCancelled = true;     // otherwise, Cancel deletes the file of the recording that it ends
+    bool keepsCancelled = true;     // otherwise, Cancel asks and deletes the file of the recording
     std::function<void()> onRecord; // called at the start of a recording, but not after a pause
     // Called when the first sound arrives, and again after each pause, with the position in the recording. It
     // may come much later than the start, because some devices need seconds to open.
@@ -44,6 +45,7 @@ private:
         Playing
     };
 
+    bool MayDiscard() const;
     void Record();
     void OnStopButton() { Stop(); }
     void Pause();

@@ -19,9 +19,20 @@ static CString PathOfPlace(int place)
     return SHGetFolderPathW(nullptr, place | CSIDL_FLAG_CREATE, nullptr, 0, path) == S_OK ? Narrow(path) : "";
 }
 
+static bool IsInProgramFiles(const CString& folder)
+{
+    for (const int place : {CSIDL_PROGRAM_FILES, CSIDL_PROGRAM_FILESX86})
+        if (const CString parent = PathOfPlace(place);
+            !parent.empty() &&
+            !_strnicmp((folder + "\\").c_str(), (parent + "\\").c_str(), parent.size() + 1))
+            return true;
+    return false;
+}
+
 CString FindWritableFolder(const CString& programFolder, const CString& name)
 {
-    const CString data = TakesFiles(programFolder) ? "" : PathOfPlace(CSIDL_LOCAL_APPDATA);
+    const bool isOwn = !IsInProgramFiles(programFolder) && TakesFiles(programFolder);
+    const CString data = isOwn ? "" : PathOfPlace(CSIDL_LOCAL_APPDATA);
     if (data.empty()) return programFolder;
     const CString folder = data + "\\Vestrel\\" + name;
     SHCreateDirectoryExW(nullptr, Wide(folder).c_str(), nullptr);

@@ -6,8 +6,8 @@
 // Creates a file to find out, because only that respects all access rights and read-only drives.
 bool TakesFiles(const CString& folder);
 
-// Returns the program's folder if files can be created there. Otherwise creates and returns "Vestrel\NAME" in
-// the user's local application data.
+// Returns the program's folder if files can be created there. Otherwise, and in "C:\Program Files", where
+// only administrators can do so, creates and returns "Vestrel\NAME" in the user's local application data.
 CString FindWritableFolder(const CString& programFolder, const CString& name);
 
 // Creates and returns the folder "Vestrel" in one of the user's own folders, such as CSIDL_MYVIDEO, where the

@@ -21,6 +21,13 @@ void AllowThrottling(bool allow)
 
 } // namespace
 
+ULONGLONG AwakeMilliseconds()
+{
+    ULONGLONG hundredNanoseconds = 0;
+    QueryUnbiasedInterruptTime(&hundredNanoseconds);
+    return hundredNanoseconds / 10'000;
+}
+
 LongJob::LongJob(StayAwake::Need need, const char* reason) : awake(need)
 {
     if (reason) work.emplace(reason);

@@ -26,6 +26,9 @@ public:
     ~StayAwake() { SetThreadExecutionState(ES_CONTINUOUS); }
 };
 
+// Returns milliseconds since the start of the computer, without the time during which it was asleep.
+ULONGLONG AwakeMilliseconds();
+
 // For work that takes long, such as producing a film. While an object exists, Windows doesn't sleep, doesn't
 // slow the program down in the background, and doesn't end the session without asking. Create and destroy it
 // on the same thread.

@@ -1,5 +1,7 @@
 #include "common/text/time.h"
 
+#include "framework/typednumber.h"
+
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -27,7 +29,7 @@ double ParseDuration(std::string_view text)
     size_t count = 0;
     for (bool more = true; more && count < 3; ++count) {
         const size_t end = text.find(':');
-        fields[count] = std::atof(CString(text.substr(0, end)).c_str());
+        fields[count] = std::atof(PlainNumber(text.substr(0, end)).c_str());
         more = end != text.npos;
         if (more) text.remove_prefix(end + 1);
     }

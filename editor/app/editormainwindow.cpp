@@ -3,6 +3,7 @@
 #include <tuple>
 
 #include "common/files/settings.h"
+#include "editor/app/leftovers.h"
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
 #include "editor/app/welcomepage.h"
@@ -27,6 +28,15 @@ CRect WorkAreaOf(HWND window)
     return monitor.rcWork;
 }
 
+// The panes are the page, the preview and the timeline.
+void GoToNextPane(std::span<const HWND> panes, bool back)
+{
+    const HWND focus = GetFocus();
+    const auto hasFocus = [=](HWND pane) { return pane == focus || IsChild(pane, focus); };
+    const size_t own = std::ranges::find_if(panes, hasFocus) - panes.begin(), count = panes.size();
+    SetFocus(panes[own == count ? 0 : (own + (back ? count - 1 : 1)) % count]);
+}
+
 bool IsTextBox(HWND window)
 {
     return SendMessageW(window, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
@@ -40,6 +50,7 @@ EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Grad
       renderHost(project, libraries)
 {
     noCaption = ownerless = true;
+    commands.finishRecordings = [this] { FinishRecordings(); };
     OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);
     OnMessage(WM_GETMINMAXINFO, &EditorMainWindow::OnMinMax);
     OnMessage(WM_ENABLE, &EditorMainWindow::OnEnable);
@@ -72,7 +83,23 @@ bool EditorMainWindow::OnInitDialog()
     SetForegroundWindow(*this);
     onShown();
     Post([this] { Greet(); });
+    LookAfterLastRun();
     return false;
+}
+
+void EditorMainWindow::LookAfterLastRun()
+{
+    CThread([this, now = NewOutputName(), post = Poster()](std::stop_token) {
+        const CStringArray clips = CollectLeftovers(now);
+        if (clips.empty()) return;
+        post([this, clips] {
+            taskPane.Clipbox().AddRecordings(clips);
+            CString text =
+                "A recording that the editor could not finish was recovered and added to the clip box.";
+            for (const CString& clip : clips) text += "\n" + clip;
+            AfxMessageBox(text);
+        });
+    }).Release();
 }
 
 void EditorMainWindow::SetIcons()
@@ -198,6 +225,7 @@ LRESULT EditorMainWindow::OnShowWindow(WPARAM shown, LPARAM)
         renderHost.Stop();
         project.SetPlayPosition(position);
         renderHost.ReleaseSources();
+        if (projectPlayer.Exists()) projectPlayer.CloseFile();
     } else { // The timeline has kept its messages for the user until now.
         Post([this] { timeline.Send(UWM_SAVE_REPORT); });
     }
@@ -207,6 +235,20 @@ LRESULT EditorMainWindow::OnShowWindow(WPARAM shown, LPARAM)
 // Handles Undo, Redo and the player's keys if no control needs them.
 bool EditorMainWindow::PreTranslateMessage(MSG& message)
 {
+    if (message.message == WM_KEYDOWN && message.wParam == VK_F6 && !GetCapture()) {
+        GoToNextPane(std::array<HWND, 3>{taskPane, playerBar, timeline}, GetKeyState(VK_SHIFT) < 0);
+        return true;
+    }
+    // Windows would go on behind the pane.
+    const bool isPane = message.hwnd == taskPane || message.hwnd == playerBar || message.hwnd == timeline;
+    if (message.message == WM_KEYDOWN && message.wParam == VK_TAB && isPane) {
+        SetFocus(GetNextDlgTabItem(message.hwnd, nullptr, GetKeyState(VK_SHIFT) < 0));
+        return true;
+    }
+    if (message.message == WM_SYSKEYDOWN && message.wParam == VK_F10 && GetKeyState(VK_SHIFT) >= 0) {
+        ShowMenu(ID_MAIN_MENU);
+        return true;
+    }
     if (message.message == WM_KEYDOWN && (message.wParam == 'Z' || message.wParam == 'Y') &&
         GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0 && !GetCapture() &&
         !IsTextBox(message.hwnd)) {
@@ -216,14 +258,20 @@ bool EditorMainWindow::PreTranslateMessage(MSG& message)
     return (message.hwnd == *this || message.hwnd == timeline) && playerBar.TakeKey(message);
 }
 
+// A recording in progress belongs to the project in which it was started.
+void EditorMainWindow::FinishRecordings()
+{
+    if (!taskPane.IsRecording()) return;
+    EnableWindow(*this, FALSE); // because it keeps working while they are saved
+    taskPane.FinishWork();
+    EnableWindow(*this, TRUE);
+}
+
 void EditorMainWindow::Exit()
 {
     if (!IsWindowEnabled(*this)) return; // the taskbar also sends this while a dialog is open
     if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE);
     if (AfxMessageBox("Are you sure to exit?", MB_YESNO) != IDYES) return;
-    EnableWindow(*this, FALSE); // because it keeps working while recordings are saved
-    taskPane.FinishWork();
-    EnableWindow(*this, TRUE);
     if (!commands.MayLeaveProject()) return;
     ProjectCommands::RemoveEmptyProjectFolders();
     EndDialog(IDCANCEL);

@@ -47,6 +47,8 @@ private:
     // Enter and Esc must not end the program.
     void OnOK() override {}
     void OnCancel() override {}
+    void LookAfterLastRun();
+    void FinishRecordings();
     void Exit();
     LRESULT OnQueryEndSession(WPARAM, LPARAM);
     LRESULT OnEndSession(WPARAM isEnding, LPARAM);

@@ -127,6 +127,7 @@ void EditorMainWindow::BindCommands()
     for (const WebCommand& entry : WebCommands)
         OnCommandRange(entry.command, entry.command, &Self::OnWebCommand);
     OnCommand(ID_SHOW_WELCOME, &Self::ShowWelcome);
+    OnCommand(ID_ABOUT_EDITOR, &Self::OnHelpButton);
 }
 
 bool EditorMainWindow::IsPossible(int command) const
@@ -201,7 +202,7 @@ void EditorMainWindow::SetVideoDimension()
     project.Change([&](ProjectContent& content) {
         const Sequence before = content.sequence;
         ChooseFrameSize(content.sequence, dialog.width, dialog.height);
-        KeepRecordsOnClips(content, before);
+        FollowFrame(content, before);
     });
 }
 

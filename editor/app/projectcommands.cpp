@@ -124,11 +124,12 @@ bool ProjectCommands::FinishSaving()
 
 bool ProjectCommands::MayLeaveProject()
 {
+    finishRecordings();
     const bool isSaved = FinishSaving();
     const CString report = project.TakeSaveReport();
-    if (!isSaved &&
-        AfxMessageBox("The last changes of this project could not be saved. Leave it and lose them?",
-                      MB_YESNO | MB_DEFBUTTON2) != IDYES)
+    if (!isSaved && AfxMessageBox("The last changes of this project could not be saved:\n" +
+                                      project.Files().Path() + TakeWriteFault() + "\nLeave it and lose them?",
+                                  MB_YESNO | MB_DEFBUTTON2) != IDYES)
         return false;
     if (isSaved && !report.empty()) AfxMessageBox(report);
     // The disk may not respond.

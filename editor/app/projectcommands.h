@@ -11,6 +11,9 @@ class ProjectCommands
 public:
     ProjectCommands(TimelineProject& project, const CWnd& owner) : project(project), owner(owner) {}
 
+    // Called before a project is closed.
+    std::function<void()> finishRecordings = [] {};
+
     void NewProject();
     void OpenProject();
     void OpenProjectFile(const CString& path);

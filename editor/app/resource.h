@@ -54,6 +54,7 @@
 #define ID_SUPPORT 32973
 #define ID_UPDATE_CHECK 32974
 #define ID_WEB_HOME 32975
+#define ID_ABOUT_EDITOR 32977
 
 // Commands that only other windows send
 #define ID_UNDO 32809

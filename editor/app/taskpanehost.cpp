@@ -14,6 +14,7 @@ namespace {
 
 using enum PageNumber;
 
+constexpr UINT MarkPeriod = 500;
 constexpr int BandHeight = 60, BandMargin = 4, PictureSize = 24;
 constexpr int ButtonPictures[]{IDB_CLIPBOX_PAGE, IDB_LIBRARY_PAGE, IDB_CALLOUT_TRACK, IDB_EFFECTS_PAGE,
                                IDB_CURSOR_TRACK, IDB_AUDIO_PAGE,   IDB_MORE_PAGES};
@@ -29,6 +30,12 @@ constexpr struct MorePage
 PageNumber PageOfMoreCommand(int command)
 {
     return std::ranges::find(MorePages, command, &MorePage::command)->page;
+}
+
+bool IsWorking(const std::unique_ptr<CDialog>& page)
+{
+    const TaskPage* const taskPage = dynamic_cast<const TaskPage*>(page.get());
+    return taskPage && taskPage->IsWorking();
 }
 
 PageNumber PageOfTrack(TrackType type)
@@ -64,6 +71,7 @@ TaskPaneHost::TaskPaneHost(TimelineProject& project, const DrawingLibraries& lib
     OnMessage(UWM_SHOW_TRACK_PAGE, &TaskPaneHost::OnShowTrackPage);
     OnMessage(WM_SIZE, &TaskPaneHost::LayoutPane);
     OnMessage(WM_DESTROY, &TaskPaneHost::OnDestroy);
+    OnMessage(WM_TIMER, &TaskPaneHost::MarkRecordingPages);
 }
 
 bool TaskPaneHost::OnInitDialog()
@@ -76,6 +84,7 @@ bool TaskPaneHost::OnInitDialog()
     for (const PageEntry& entry : PageTable())
         if (entry.listensFromStart) Page(entry.number);
     ShowPage(PageNumber::Clipbox);
+    SetTimer(*this, 1, MarkPeriod, nullptr);
     return false;
 }
 
@@ -149,6 +158,25 @@ ClipboxPanel& TaskPaneHost::Clipbox()
 void TaskPaneHost::AddToClipbox(const CString& path)
 {
     Clipbox().AddRecordings({path});
+}
+
+bool TaskPaneHost::IsRecording() const
+{
+    return std::ranges::any_of(pages, [](const auto& entry) { return IsWorking(entry.second); });
+}
+
+// A recording goes on while another page is shown, so the button of its page reminds the user.
+void TaskPaneHost::MarkRecordingPages()
+{
+    constexpr Gradient red{RGB(222, 70, 60), RGB(172, 38, 34)};
+    std::array<bool, std::tuple_size_v<decltype(buttons)>> marks{};
+    for (const auto& [number, page] : pages)
+        if (IsWorking(page)) marks[std::min(int(number), MoreButton)] = true;
+    for (int i = 0; i <= MoreButton; ++i) {
+        if (marks[i] == buttons[i].plate.has_value()) continue;
+        buttons[i].plate = marks[i] ? std::optional(red) : std::nullopt;
+        buttons[i].Invalidate();
+    }
 }
 
 void TaskPaneHost::FinishWork()

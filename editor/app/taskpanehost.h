@@ -28,13 +28,16 @@ public:
     PageNumber CurrentTaskPage() const override { return chosenPage; }
     void AddToClipbox(const CString& path) override;
     void PreviewMedia(const CString& path) override;
-    // Call it before the editor ends.
+    // Returns whether a page is recording, which may be hidden.
+    bool IsRecording() const;
+    // Call it before the project is closed.
     void FinishWork();
 
 private:
     bool OnInitDialog() override;
     void CreateButtons();
     void OnDestroy();
+    void MarkRecordingPages();
     void LayoutPane();
     CRect PageRect() const;
     void OnPaint(const CDC& dc) override;

@@ -16,7 +16,9 @@
 class TaskPage : public SkinDialog
 {
 public:
-    // Called before the editor ends. Adds a recording in progress to the project.
+    // Returns whether the page is recording.
+    virtual bool IsWorking() const { return false; }
+    // Called before the project is closed. Adds a recording in progress to the project.
     virtual void FinishWork() {}
 
 protected:

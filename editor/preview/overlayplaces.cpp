@@ -48,9 +48,9 @@ bool IsLocked(const Sequence& sequence, const Element& overlay)
     return track && track->locked;
 }
 
-FloatRect PlaceOfClipAt(const Sequence& sequence, int track, int64_t ms)
+ShownPlace PlaceOfClipAt(const Sequence& sequence, int track, int64_t ms)
 {
-    return PlacementOf(sequence, track, *sequence.tracks[track].FindItemAt(ms));
+    return {sequence, track, *sequence.tracks[track].FindItemAt(ms)};
 }
 
 // Limits the span to whole percentages from 0 to 100. If it was only moved, it keeps its length.
@@ -80,10 +80,12 @@ std::vector<Element> MovableOverlaysAt(const ProjectContent& content, int64_t ms
 FloatRect PlaceOfOverlay(const ProjectContent& content, int64_t ms, const Element& overlay)
 {
     const Sequence& sequence = content.sequence;
-    if (overlay.kind == ElementKind::Item) return PlaceOfClipAt(sequence, overlay.track, ms);
+    if (overlay.kind == ElementKind::Item)
+        return PlacementOf(sequence, overlay.track, *sequence.tracks[overlay.track].FindItemAt(ms));
     if (overlay.kind != ElementKind::EffectEntry) return *content.OverlayRect(overlay);
     const PixelRect& own = sequence.tracks[overlay.track].effectSet.entries[overlay.index].rect;
-    return PlaceOfClipAt(sequence, overlay.track, ms).Part(own.IsEmpty() ? WholeFrame : FloatRect::Of(own));
+    return PlaceOfClipAt(sequence, overlay.track, ms)
+        .ToFrame(own.IsEmpty() ? WholeFrame : FloatRect::Of(own));
 }
 
 void PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, FloatRect place)
@@ -95,14 +97,13 @@ void PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, F
             std::clamp(place.y, std::min(0.0f, MinVisiblePercent - place.height), 100 - MinVisiblePercent);
         const Sequence before = content.sequence;
         *content.OverlayRect(overlay) = place;
-        if (overlay.kind == ElementKind::Item) KeepRecordsOnClips(content, before);
+        if (overlay.kind == ElementKind::Item) KeepCalloutsOnClips(content, before);
         if (overlay.kind == ElementKind::Callout) PutOnPicture(before, content.callouts[overlay.index]);
         return;
     }
-    const FloatRect clip = PlaceOfClipAt(content.sequence, overlay.track, ms);
+    const FloatRect part = PlaceOfClipAt(content.sequence, overlay.track, ms).ToPicture(place);
     PixelRect& own = content.sequence.tracks[overlay.track].effectSet.entries[overlay.index].rect;
-    const float across = 100 / clip.width, down = 100 / clip.height;
-    const auto [left, right] = SpanInside((place.x - clip.x) * across, place.width * across, own.Width());
-    const auto [top, bottom] = SpanInside((place.y - clip.y) * down, place.height * down, own.Height());
+    const auto [left, right] = SpanInside(part.x, part.width, own.Width());
+    const auto [top, bottom] = SpanInside(part.y, part.height, own.Height());
     own = {left, top, right, bottom};
 }

@@ -59,7 +59,7 @@ LRESULT ProjectPlayerWindow::OnNcHitTest(CPoint point)
     return edge != HTNOWHERE ? edge : SkinDialog::OnNcHitTest(point);
 }
 
-void ProjectPlayerWindow::OnCancel()
+void ProjectPlayerWindow::CloseFile()
 {
     jobs.Cancel();
     if (bar.IsFullScreen()) bar.OnControlButton(PlayerControlBar::FullScreen);
@@ -81,7 +81,7 @@ void ProjectPlayerWindow::OpenFile(const CString& path)
 void ProjectPlayerWindow::Play(const CString& path, std::vector<TimelineItem> items, CSize pictureSize)
 {
     if (!project.OpenMediaAsProject(std::move(items))) {
-        OnCancel();
+        CloseFile();
         AfxMessageBox(LoadText(IDS_PLAYBACK_DATA_DAMAGED) + "\n" + path);
         return;
     }

@@ -12,6 +12,8 @@ public:
     // Returns at once. The window opens when a worker thread has examined the file. If several files are
     // opened, only the last one is played.
     void OpenFile(const CString& path);
+    // Also hides the window.
+    void CloseFile();
 
     PlayerControlBar& Bar() { return bar; }
 
@@ -21,8 +23,8 @@ private:
     LRESULT OnMinMax(WPARAM, LPARAM limits);
     LRESULT OnNcHitTest(CPoint screenPoint) override;
     void OnOK() override {}
-    void OnCancel() override;
-    void OnCloseButton() override { OnCancel(); }
+    void OnCancel() override { CloseFile(); }
+    void OnCloseButton() override { CloseFile(); }
 
     void Play(const CString& path, std::vector<TimelineItem> items, CSize pictureSize);
 

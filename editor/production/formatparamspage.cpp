@@ -3,7 +3,9 @@
 #include "common/text/strings.h"
 #include "editor/production/advancedsettings.h"
 #include "editor/production/resource.h"
+#include "editor/render/sound/soundmixer.h"
 #include "framework/app.h"
+#include "framework/typednumber.h"
 #include "skin/painting/heading.h"
 
 namespace {
@@ -59,12 +61,13 @@ bool JoiningKeepsEverything(const ProjectContent& content)
 ExportSettings SettingsOf(const ProjectContent& content)
 {
     const Sequence& sequence = content.sequence;
+    const PcmFormat sound = SoundFormatOf(sequence);
     return {.createFully = !JoiningKeepsEverything(content),
             .frameRate = sequence.FrameRate(),
             .width = sequence.videoFormat.width,
             .height = sequence.videoFormat.height,
-            .sampleRate = sequence.audioFormat.sampleRate,
-            .channels = sequence.audioFormat.channels};
+            .sampleRate = sound.sampleRate,
+            .channels = sound.channels};
 }
 
 FormatParamsPage::FormatParamsPage(int templateId, const ExportSettings& start)
@@ -106,9 +109,9 @@ void FormatParamsPage::EnableLists(bool enable)
 
 bool FormatParamsPage::Collect(ExportSettings& settings)
 {
-    const double rate = atof(frameRates.GetText().c_str());
-    const CSize size = ParseResolution(resolutions.GetText());
-    const int sampleRate = atoi(sampleRates.GetText().c_str());
+    const double rate = atof(PlainNumber(frameRates.GetText()).c_str());
+    const CSize size = ParseResolution(PlainNumber(resolutions.GetText()));
+    const int sampleRate = atoi(PlainNumber(sampleRates.GetText()).c_str());
     if (!(rate >= 1 && rate <= HighestRate))
         return Refuse(frameRates, "Please enter a frame rate between 1 and 240.");
     if (std::min(size.cx, size.cy) < 1 || std::max(size.cx, size.cy) > LongestSide)

@@ -154,15 +154,18 @@ void OutputWizardDialog::ShowButtons()
     }
 }
 
-// Otherwise, the wizard would get the commands of a page's buttons. Enter never stops a production.
+// Otherwise, the wizard would get the commands of a page's buttons. Enter presses them, except for the check
+// boxes and tiles, from which it goes on. It never stops a production.
 bool OutputWizardDialog::PreTranslateMessage(MSG& message)
 {
     if (message.message != WM_KEYDOWN || message.wParam != VK_RETURN) return false;
     if (!IsChild(CurrentPage(), message.hwnd) || !IsClass(message.hwnd, L"Button")) return false;
-    if (step != ProductionStep)
+    const bool isPushed =
+        SendMessageW(message.hwnd, WM_GETDLGCODE, 0, 0) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON);
+    if (step == KindStep || (step != ProductionStep && !isPushed))
         OnNext();
     else if (!productionPage.IsRunning())
-        SendMessageW(productionPage, WM_COMMAND, GetDlgCtrlID(message.hwnd), LPARAM(message.hwnd));
+        SendMessageW(GetParent(message.hwnd), WM_COMMAND, GetDlgCtrlID(message.hwnd), LPARAM(message.hwnd));
     return true;
 }
 

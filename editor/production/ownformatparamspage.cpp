@@ -47,5 +47,5 @@ bool OwnFormatParamsPage::MayJoin() const
                "they were recorded with. Other tracks, callouts, captions, effects, transitions, "
                "changes to the sound and another size of the film are left out.\nCreate quickly all the "
                "same?",
-               MB_YESNO) == IDYES;
+               MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }

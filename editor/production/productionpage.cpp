@@ -15,6 +15,7 @@
 #include "editor/production/resource.h"
 #include "editor/project/timelineproject.h"
 #include "editor/render/export/exportwriter.h"
+#include "editor/render/sound/soundmixer.h"
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"
@@ -42,9 +43,9 @@ CString Summary(ExportSettings settings, const ProjectContent& content)
         text += Format("\nVideo: %d*%d, %.4g fps", either(settings.width, sequence.videoFormat.width),
                        either(settings.height, sequence.videoFormat.height),
                        either(settings.frameRate, sequence.FrameRate()));
+    const PcmFormat format = SoundFormatOf(sequence, settings.sampleRate, settings.channels);
     if (sound)
-        text += Format("\nAudio: %d Hz, %s", either(settings.sampleRate, sequence.audioFormat.sampleRate),
-                       either(settings.channels, sequence.audioFormat.channels) == 1 ? "mono" : "stereo");
+        text += Format("\nAudio: %d Hz, %s", format.sampleRate, format.channels == 1 ? "mono" : "stereo");
     return text;
 }
 
@@ -70,7 +71,9 @@ ProductionPage::ProductionPage(TimelineProject& project, const DrawingLibraries&
       action(ReadProfileInt(Places().LogConfigPath(), "AferCreation", "Action")), job(project, libraries)
 {
     noCaption = true;
-    if (action != RemindBySound && action != ShutDown) action = DoNothing;
+    if (action != RemindBySound) action = DoNothing;
+    startButton.ignoresDoubleClick = true;
+    Control(IDC_START_PRODUCTION, startButton);
     Choice(IDC_ACTION_AFTER, action);
     OnControl(IDC_ACTION_AFTER, CBN_SELCHANGE, &ProductionPage::OnActionChanged);
     OnCommand(IDC_BROWSE_SOUND, &ProductionPage::OnBrowseSound);
@@ -147,7 +150,8 @@ void ProductionPage::PaintBar(const CDC& dc) const
 void ProductionPage::OnActionChanged()
 {
     UpdateData(true);
-    WriteProfileInt(Places().LogConfigPath(), "AferCreation", "Action", action);
+    // Turning off the computer is only for this film.
+    if (action != ShutDown) WriteProfileInt(Places().LogConfigPath(), "AferCreation", "Action", action);
     reminder.Stop();
     ShowSoundState();
 }
@@ -194,7 +198,6 @@ void ProductionPage::OnStart()
 {
     if (isStopping) return;
     if (IsRunning()) {
-        if (!IsBurning()) return Stop();
         Cancel();
         return;
     }
@@ -284,7 +287,8 @@ bool ProductionPage::Cancel()
     // If the production ends while the question is open, the result is handled after the answer.
     const auto onEnd = std::exchange(job.onEnd, [](const ExportResult&) {});
     const CString warning = IsBurning() ? "\n" + LoadText(IDS_DISC_IS_LOST) : "";
-    const bool isCancelled = AfxMessageBox(LoadText(IDS_CANCEL_PRODUCTION) + warning, MB_YESNO) == IDYES;
+    const bool isCancelled =
+        AfxMessageBox(LoadText(IDS_CANCEL_PRODUCTION) + warning, MB_YESNO | MB_DEFBUTTON2) == IDYES;
     job.onEnd = onEnd;
     if (!IsRunning()) {
         isStopping = isCancelled; // the file is complete, but nothing more shall happen

@@ -3,6 +3,7 @@
 #include "common/drawing/images.h"
 #include "common/files/paths.h"
 #include "editor/project/files/sourcemark.h"
+#include "framework/wide.h"
 #include "media/framegrabs.h"
 #include "media/mediaprobes.h"
 #include "recfile/recordinginfo.h"
@@ -41,9 +42,8 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, s
         items.push_back(ItemOf(ItemKind::Video, path, length));
         items.back().videoInfo = film;
     }
-    // A recording's sounds are played together. Those of a film are alternatives, so use the first.
-    if (!recording && sounds.size() > 1) sounds.resize(1);
     for (const AudioStreamInfo& sound : sounds) {
+        if (sound.isAlternative) continue;
         items.push_back(
             ItemOf(ItemKind::Audio, path, recording ? sound.duration * 1000.0 : double(info.sourceRangeMs)));
         items.back().audioInfo = sound;
@@ -76,8 +76,28 @@ ItemKind ClassifyMediaFile(std::string_view path)
     return ItemKind::Video;
 }
 
-std::vector<TimelineItem> BuildItemsFromMedia(const CString& path, std::stop_token stop)
+CString StorablePath(const CString& path)
 {
+    if (path.size() <= TimelineItem::LongestPath) return path;
+    const auto shorten = [](const CString& original) {
+        const std::wstring wide = WidePath(original);
+        std::wstring found(GetShortPathNameW(wide.c_str(), nullptr, 0), L'\0');
+        found.resize(GetShortPathNameW(wide.c_str(), found.data(), DWORD(found.size())));
+        CString result = Narrow(found);
+        if (result.starts_with("\\\\?\\UNC\\"))
+            result.replace(0, 8, "\\\\");
+        else if (result.starts_with("\\\\?\\"))
+            result.erase(0, 4);
+        return result.empty() ? original : result;
+    };
+    // The name of the file is shown to the user, so the names of its folders are shortened first.
+    const CString withName = shorten(GetFolderOfPath(path)) + "\\" + GetFileNameOfPath(path);
+    return withName.size() <= TimelineItem::LongestPath ? withName : shorten(path);
+}
+
+std::vector<TimelineItem> BuildItemsFromMedia(const CString& original, std::stop_token stop)
+{
+    const CString path = StorablePath(original);
     if (path.size() > TimelineItem::LongestPath) return {};
     std::vector<TimelineItem> items = ClassifyMediaFile(path) == ItemKind::Picture
                                           ? BuildPictureItem(path)

@@ -10,7 +10,11 @@ constexpr int64_t PictureLengthMs = 5000;
 // Uses the extension. Unknown files are treated as films.
 ItemKind ClassifyMediaFile(std::string_view path);
 
+// A project can only store TimelineItem::LongestPath bytes. Returns a longer path with the short names that
+// Windows gives to folders and files, if they exist.
+CString StorablePath(const CString& path);
+
 // Returns an item for the picture, followed by those for the sound, all with the start time 0. Returns
-// nothing if the file can't be read, its path is too long, or the token is stopped. Call it on a worker
-// thread.
+// nothing if the file can't be read, its StorablePath is too long, or the token is stopped. Call it on a
+// worker thread.
 std::vector<TimelineItem> BuildItemsFromMedia(const CString& path, std::stop_token stop = {});

@@ -4,6 +4,7 @@
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/clip/imagepropertiesdialog.h"
 #include "editor/effects/pixels/picturefiles.h"
+#include "editor/places.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
@@ -20,12 +21,21 @@
 
 namespace {
 
-// Splits the track at the marks and returns the index of the clip between them.
+// Splits the track at the marks and returns the index of the clip between them. If the film shows no picture
+// of it, tells the user and returns -1.
 int CutAtMarks(Sequence& sequence, int track, TimeSpan part)
 {
-    SplitBetweenPictures(sequence, track, part.startMs);
-    SplitBetweenPictures(sequence, track, part.endMs);
-    return sequence.tracks[track].FindItemIndexAt(part.startMs);
+    Sequence cut = sequence;
+    SplitBetweenPictures(cut, track, part.startMs);
+    SplitBetweenPictures(cut, track, part.endMs);
+    const int index = cut.tracks[track].FindItemIndexAt(part.startMs);
+    const TimelineItem* clip = cut.GetItem(track, index);
+    if (!clip || clip->startMs != part.startMs || clip->EndMs() != part.endMs) {
+        AfxMessageBox(IDS_NOTHING_BETWEEN_MARKS);
+        return -1;
+    }
+    sequence = std::move(cut);
+    return index;
 }
 
 bool ShowsNothing(const ProjectContent& content, int track)
@@ -54,6 +64,53 @@ void TakeTrackIds(Sequence& sequence, const Sequence& other)
 {
     if (sequence.TrackCount() != other.TrackCount()) return;
     for (int i = 0; i < other.TrackCount(); ++i) sequence.tracks[i].trackId = other.tracks[i].trackId;
+}
+
+bool HasLockedTrack(const Sequence& sequence)
+{
+    return std::ranges::any_of(sequence.tracks, &Track::locked);
+}
+
+ProjectContent Unlocked(ProjectContent content)
+{
+    for (Track& track : content.sequence.tracks) track.locked = false;
+    return content;
+}
+
+unsigned PartOf(TrackType row)
+{
+    switch (row) {
+    case TrackType::Marker:
+        return PartMarkers;
+    case TrackType::Text:
+        return PartCaptions;
+    case TrackType::Callout:
+        return PartCallouts;
+    case TrackType::Cursor:
+        return PartCursorEffects;
+    case TrackType::Survey:
+        return PartQuizItems;
+    default:
+        return 0;
+    }
+}
+
+// Returns the names of the locked tracks on which something would have followed an edit. `followed` is the
+// same edit with unlocked tracks.
+CString TracksLeftBehind(const ProjectContent& edited, const ProjectContent& followed)
+{
+    const unsigned different = edited.Differences(followed);
+    CString names;
+    for (int i = 0; i < edited.sequence.TrackCount(); ++i) {
+        const Track& track = edited.sequence.tracks[i];
+        const bool hasMovedSound =
+            track.trackType == TrackType::Audio && std::ranges::any_of(track.items, [&](const auto& sound) {
+                return !std::ranges::count(followed.sequence.tracks[i].items, sound);
+            });
+        if (track.locked && (hasMovedSound || different & PartOf(track.trackType)))
+            names += "\n" + track.trackName;
+    }
+    return names;
 }
 
 // Captions and other records belong to the project and remain in the film even without a track.
@@ -156,8 +213,10 @@ void TimelineCommands::Cut()
     if (!SelectClip() || !CheckUnlocked(project.CurrentTrackIndex())) return;
     const int track = project.CurrentTrackIndex();
     const TimeSpan part = *SelectedPart();
-    int index = -1;
-    project.Change([&](ProjectContent& content) { index = CutAtMarks(content.sequence, track, part); });
+    Sequence cut = project.GetCurrentSequence();
+    const int index = CutAtMarks(cut, track, part);
+    if (index < 0) return;
+    project.Change([&](ProjectContent& content) { content.sequence = cut; });
     clipboard = {project.GetCurrentSequence().tracks[track].items[index], track, project.Content()};
     clipboardWasCut = true;
     project.Select({ElementKind::Item, index, track});
@@ -169,6 +228,7 @@ void TimelineCommands::Copy()
     const int track = project.CurrentTrackIndex();
     Sequence cut = project.GetCurrentSequence();
     const int index = CutAtMarks(cut, track, *SelectedPart());
+    if (index < 0) return;
     clipboard = {cut.tracks[track].items[index], track, project.Content()};
     clipboardWasCut = false;
 }
@@ -207,10 +267,11 @@ void TimelineCommands::Paste()
     if (pasted.item.itemKind == ItemKind::Audio) return PasteSound(pasted.item, source);
     int index = InsertIndexAt(*project.GetCurrentTrack(), project.PlayPosition());
     if (source.track == track && source.index < index) --index;
+    const int64_t ms = project.PlayPosition();
     const auto paste = [&](ProjectContent& content) {
         return Element{ElementKind::Item,
-                       source ? content.sequence.MoveItem(source.track, source.index, track, index)
-                              : content.sequence.PasteItem(pasted.item, track, index),
+                       source ? content.sequence.MoveItem(source.track, source.index, track, index, ms)
+                              : content.sequence.PasteItem(pasted.item, track, index, ms),
                        track};
     };
     Rearrange(Sequence(project.GetCurrentSequence()), source, paste, source ? nullptr : &pasted);
@@ -237,6 +298,7 @@ void TimelineCommands::Reset()
 {
     marked.reset();
     clipboard.reset();
+    isSpeech.clear();
 }
 
 // Edits that move clips.
@@ -260,8 +322,22 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
                                  const TakenClip* copied)
 {
     const Element put = PreviewAndSelect(before, taken, edit);
-    if (const auto inSync = MoveAllAlong(project.Content(), before, taken, put, copied)) OfferInSync(*inSync);
+    const std::vector<ClipShift> shifts = ShiftsOf(before, project.GetCurrentSequence(), taken, put);
+    const FollowingSounds following = AskWhatFollows(before, shifts);
+    CString leftBehind;
+    if (HasLockedTrack(before))
+        if (const auto followed =
+                MoveAllAlong(Unlocked(project.Content()), before, shifts, following, put, copied))
+            leftBehind = TracksLeftBehind(project.Content(), *followed);
+    const auto inSync = MoveAllAlong(project.Content(), before, shifts, following, put, copied);
+    const bool follows = !inSync || OfferInSync(*inSync);
     project.Commit();
+    if (follows) ReportLeftBehind(leftBehind);
+}
+
+void TimelineCommands::ReportLeftBehind(const CString& tracks)
+{
+    if (!tracks.empty()) AfxMessageBox(LoadText(IDS_LOCKED_TRACKS_STAY) + tracks);
 }
 
 // Selects and returns the inserted clip. If there is none, selects the clip before the removed one.
@@ -276,13 +352,27 @@ Element TimelineCommands::PreviewAndSelect(const Sequence& before, Element taken
     return put;
 }
 
+FollowingSounds TimelineCommands::AskWhatFollows(const Sequence& before, const std::vector<ClipShift>& shifts)
+{
+    FollowingSounds following = FollowingSounds::All;
+    for (const CString& path : SoundsOfUnknownUse(before, project.GetCurrentSequence(), shifts)) {
+        if (!isSpeech.contains(path))
+            isSpeech[path] =
+                IsVoiceRecordingName(path) ||
+                AfxMessageBox(Format(LoadText(IDS_IS_SPEECH).c_str(), GetFileNameOfPath(path).c_str()),
+                              MB_YESNO) == IDYES;
+        if (isSpeech[path]) following.speech.insert(path);
+    }
+    return following;
+}
+
 // Returns the edited content with all sounds and other records at the new places of their pictures, or
 // nothing if the sounds don't fit there.
 std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edited, const Sequence& before,
-                                                             Element taken, Element put,
+                                                             const std::vector<ClipShift>& shifts,
+                                                             const FollowingSounds& following, Element put,
                                                              const TakenClip* copied)
 {
-    const std::vector<ClipShift> shifts = ShiftsOf(before, edited.sequence, taken, put);
     TakeRecordsAlong(edited, before, shifts);
     std::vector<TimelineItem> sounds;
     const TimeSpan now = edited.SpanOf(put);
@@ -291,17 +381,19 @@ std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edit
         for (TimelineItem& sound : sounds) sound.startMs += now.startMs;
         CopyRecordsAlong(edited, copied->content, {copied->item, copied->track, put.track, now});
     }
-    if (!TakeSoundsAlong(edited.sequence, before, shifts, FollowingSounds::All, std::move(sounds))) return {};
+    if (!TakeSoundsAlong(edited.sequence, before, shifts, following, std::move(sounds))) return {};
     return edited;
 }
 
 // While the question is open, the timeline shows the edit of only one track. An answer that comes after
-// another edit must not undo that.
-void TimelineCommands::OfferInSync(const ProjectContent& inSync)
+// another edit must not undo that. Returns false if the records stay where they are.
+bool TimelineCommands::OfferInSync(const ProjectContent& inSync)
 {
     const ProjectContent asked = project.Content();
-    if (inSync != asked && AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) == IDYES && project.Content() == asked)
-        project.Preview([&](ProjectContent& content) { content = inSync; });
+    if (inSync == asked) return true;
+    if (AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) != IDYES || project.Content() != asked) return false;
+    project.Preview([&](ProjectContent& content) { content = inSync; });
+    return true;
 }
 
 // Deleting and splitting.
@@ -335,8 +427,10 @@ void TimelineCommands::RemoveItem(TimeSpan part)
     if (!CheckUnlocked(track)) return;
     Sequence cut = project.GetCurrentSequence();
     const Element clip{ElementKind::Item, CutAtMarks(cut, track, part), track};
+    if (clip.index < 0) return;
     marked.reset();
     Rearrange(cut, clip, [&](ProjectContent& content) {
+        content.sequence.tracks[track].PassOnEnds(clip.index);
         content.Remove(clip);
         return Element{};
     });
@@ -380,9 +474,13 @@ void TimelineCommands::EditSoundProperties()
     if (!CheckUnlocked(clip.track)) return;
     AudioItemPropertiesDialog dialog(project.GetCurrentItem()->audioLevels);
     if (dialog.DoModal() != IDOK) return;
+    int64_t missingMs = 0;
     project.Change([&](ProjectContent& content) {
-        content.sequence.GetItem(clip.track, clip.index)->audioLevels = dialog.settings;
+        missingMs = content.sequence.tracks[clip.track].SetAudioLevels(clip.index, dialog.settings);
     });
+    constexpr int64_t audibleMs = 20;
+    if (missingMs > audibleMs)
+        AfxMessageBox(Format(LoadText(IDS_SOUND_NEEDS_ROOM).c_str(), double(missingMs) / 1000));
 }
 
 void TimelineCommands::EditPictureProperties()
@@ -406,7 +504,7 @@ void TimelineCommands::EditPictureProperties()
             edited = dialog.Clip();
             KeepShapeOfCrop(content.sequence, clip.track, edited, track.items[clip.index].pictureProps.crop);
             KeepEffectsOnPicture(content.sequence.tracks[clip.track], track, clip.index, *shape);
-            KeepRecordsOnClips(content, before.sequence, *shape);
+            KeepCalloutsOnClips(content, before.sequence, *shape);
         });
     };
     if (!RunWithPreview(project, dialog, preview)) project.SetPlayPosition(position);
@@ -437,7 +535,7 @@ void TimelineCommands::DeleteCurrentTrack()
     if (!CheckUnlocked(track)) return;
     const ElementKind kind = RecordKindOf(project.GetCurrentTrack()->trackType);
     const bool withRecords = IsLastToShowRecords(project.Content(), track) &&
-                             AfxMessageBox(IDS_DELETE_WITH_TRACK, MB_YESNO) == IDYES;
+                             AfxMessageBox(IDS_DELETE_WITH_TRACK, MB_YESNO | MB_DEFBUTTON2) == IDYES;
     project.SelectTrack(-1);
     project.Change([&](ProjectContent& content) {
         content.sequence.RemoveTrack(track);
@@ -495,7 +593,10 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     // An audio track also takes the sound of a film.
     const bool takesSound = row && row->Takes(ItemKind::Audio) && sound != items.end();
     if (takesSound && !CheckUnlocked(track)) return;
-    if (takesSound || sound == items.begin()) return ImportSound(*sound, track, ms);
+    if (takesSound || sound == items.begin()) {
+        std::erase_if(items, [](const TimelineItem& item) { return item.itemKind != ItemKind::Audio; });
+        return ImportSounds(std::move(items), track, ms);
+    }
     track = TrackFor(items.front().itemKind, track);
     if (track < 0)
         project.Preview(
@@ -503,27 +604,47 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     if (!CheckUnlocked(track)) return;
     const ProjectContent before = project.Content();
     // A film's own sound always follows. The question is about everything else.
+    std::vector<ClipShift> shifts;
+    const auto withAllAlong = [&](ProjectContent content, const FollowingSounds& following) {
+        const Element added = content.AddMedia(track, ms, items, following);
+        shifts = ShiftsOf(before.sequence, content.sequence, {}, added);
+        TakeRecordsAlong(content, before.sequence, shifts);
+        return content;
+    };
+    CString leftBehind;
     const auto takeAlong = [&] {
-        ProjectContent inSync = before;
-        const Element added = inSync.AddMedia(track, ms, items, FollowingSounds::All);
+        const FollowingSounds following =
+            AskWhatFollows(before.sequence,
+                           ShiftsOf(before.sequence, project.GetCurrentSequence(), {}, project.Selection()));
+        if (HasLockedTrack(before.sequence))
+            leftBehind = TracksLeftBehind(before, withAllAlong(Unlocked(before), following));
+        ProjectContent inSync = withAllAlong(before, following);
         TakeTrackIds(inSync.sequence, project.GetCurrentSequence());
-        const std::vector<ClipShift> shifts = ShiftsOf(before.sequence, inSync.sequence, {}, added);
-        TakeRecordsAlong(inSync, before.sequence, shifts);
         // After the last clip nothing moves. Records beyond the end of the film just become visible.
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
             project.Preview([&](ProjectContent& content) { content = inSync; });
-        else
-            OfferInSync(inSync);
+        else if (!OfferInSync(inSync))
+            leftBehind.clear();
     };
     if (project.AddItemsAt(track, ms, items, takeAlong) < 0) AfxMessageBox(IDS_WRONG_TRACK_TYPE);
+    ReportLeftBehind(leftBehind);
 }
 
-void TimelineCommands::ImportSound(TimelineItem sound, int currentTrack, int64_t ms)
+void TimelineCommands::ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms)
 {
-    sound.startMs = ms;
-    Element added;
-    if (!project.Change([&](ProjectContent& content) { added = content.AddSound(sound, currentTrack); }))
-        AfxMessageBox(IDS_TOO_MANY_TRACKS);
+    Element first;
+    const bool isAdded = project.Change([&](ProjectContent& content) {
+        const ProjectContent before = content;
+        for (TimelineItem& sound : sounds) {
+            sound.startMs = ms;
+            const Element added = content.AddSound(std::move(sound), currentTrack);
+            if (!first) first = added;
+            if (added) continue;
+            content = before;
+            return;
+        }
+    });
+    if (!isAdded) return void(AfxMessageBox(IDS_TOO_MANY_TRACKS));
     // Otherwise, the current track stays selected, because the user is editing the film there.
-    if (added && added.track == currentTrack) project.Select(added);
+    if (first.track == currentTrack) project.Select(first);
 }

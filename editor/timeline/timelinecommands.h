@@ -2,6 +2,9 @@
 // possible.
 #pragma once
 
+#include <map>
+
+#include "editor/project/content/clipshifts.h"
 #include "editor/project/timelineproject.h"
 #include "editor/timeline/timelinedrag.h"
 
@@ -88,16 +91,23 @@ private:
     void Rearrange(const Sequence& before, Element taken, const ClipEdit& edit,
                    const TakenClip* copied = nullptr);
     Element PreviewAndSelect(const Sequence& before, Element taken, const ClipEdit& edit);
+    // Asks the user once for each sound whether it is speech, if the edit has moved its pictures apart.
+    FollowingSounds AskWhatFollows(const Sequence& before, const std::vector<ClipShift>& shifts);
     static std::optional<ProjectContent> MoveAllAlong(ProjectContent edited, const Sequence& before,
-                                                      Element taken, Element put, const TakenClip* copied);
-    void OfferInSync(const ProjectContent& inSync);
+                                                      const std::vector<ClipShift>& shifts,
+                                                      const FollowingSounds& following, Element put,
+                                                      const TakenClip* copied);
+    bool OfferInSync(const ProjectContent& inSync);
+    // Names the locked tracks whose content no longer fits the pictures, if there is any.
+    static void ReportLeftBehind(const CString& tracks);
     void EditSoundProperties();
     void EditPictureProperties();
-    void ImportSound(TimelineItem sound, int currentTrack, int64_t ms);
+    void ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms);
 
     TimelineProject& project;
     const DrawingLibraries& libraries;
     std::optional<Marked> marked;
     std::optional<TakenClip> clipboard;
     bool clipboardWasCut = false;
+    std::map<CString, bool> isSpeech; // by the source file, until another project is opened
 };

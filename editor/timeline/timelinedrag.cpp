@@ -1,5 +1,7 @@
 #include "editor/timeline/timelinedrag.h"
 
+#include "editor/project/content/filmtracks.h"
+
 namespace {
 
 // Returns the clip that the mouse has reached or passed, or `index` if there is none.
@@ -31,14 +33,16 @@ Element TimelineDrag::Apply(ProjectContent& content) const
         Track* target = sequence.GetTrack(track);
         TimelineItem copy = *sequence.GetItem(element.track, element.index);
         if (!target || target->locked || !target->Takes(copy.itemKind)) return {};
+        const int64_t room = target->NearestRoom(span.startMs + timeMs - grabTimeMs, copy.lengthMs);
         if (copy.itemKind == ItemKind::Audio) {
-            copy.startMs = target->NearestRoom(span.startMs + timeMs - grabTimeMs, copy.lengthMs);
+            copy.startMs = room;
             return {ElementKind::Item, target->InsertItemAtStart(std::move(copy), 0), track};
         }
-        return {ElementKind::Item, sequence.PasteItem(std::move(copy), track, InsertIndexAt(*target, timeMs)),
-                track};
+        return {ElementKind::Item,
+                sequence.PasteItem(std::move(copy), track, InsertIndexAt(*target, timeMs), room), track};
     }
-    if (element.kind == ElementKind::Item && !content.IsSound(element)) {
+    if (element.kind == ElementKind::Item && !content.IsSound(element) &&
+        !KeepsTimes(sequence, element.track)) {
         const int reached = IndexReached(sequence.tracks[element.track], element.index, timeMs);
         if (reached != element.index)
             return {element.kind, sequence.MoveItem(element.track, element.index, element.track, reached),

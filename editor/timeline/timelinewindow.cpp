@@ -190,8 +190,28 @@ void TimelineWindow::OnSaveReport()
 
 // Commands.
 
+// While the timeline itself has the focus, the up and down keys choose a track, Enter selects what is at the
+// play-head, and the menu key or Shift+F10 opens its menu.
 bool TimelineWindow::PreTranslateMessage(MSG& message)
 {
+    const int track = project.CurrentTrackIndex();
+    if (message.hwnd == *this && grip == Grip::None && track >= 0) {
+        const bool isMenuKey =
+            (message.message == WM_KEYDOWN && message.wParam == VK_APPS) ||
+            (message.message == WM_SYSKEYDOWN && message.wParam == VK_F10 && GetKeyState(VK_SHIFT) < 0);
+        CPoint point(layout.XOf(shownPositionMs), layout.Row(track).Center().y);
+        if (isMenuKey || (message.message == WM_KEYDOWN && message.wParam == VK_RETURN)) {
+            SelectAtPoint(point);
+            ClientToScreen(*this, &point);
+            if (isMenuKey) ShowMenu(IDR_COMMON_EDIT, point);
+            return true;
+        }
+        const int next = track + (message.wParam == VK_DOWN) - (message.wParam == VK_UP);
+        if (message.message == WM_KEYDOWN && next != track) {
+            if (project.GetCurrentSequence().GetTrack(next)) project.SelectTrack(next);
+            return true;
+        }
+    }
     if (message.message != WM_KEYDOWN) return false;
     const bool repeated = HIWORD(message.lParam) & KF_REPEAT;
     const TimelineCommand* const command = FindTimelineCommandOfKey(int(message.wParam));

@@ -132,7 +132,8 @@ void FilterInput::SendKept(int64_t seenUntil, bool isLast)
 
 void FilterInput::Send(AVFrame& frame, bool keep)
 {
-    if (hasEnded || KeepForStart(frame)) return;
+    // Otherwise, the frames after the end of a cut would fill the memory.
+    if (hasEnded || graph.HasEnded() || KeepForStart(frame)) return;
     SendKept(frame.pts, false);
     Pass(frame, keep);
 }
@@ -328,6 +329,13 @@ void FilterGraph::TakeFrames()
 {
     for (auto& output : outputs)
         if (output->stream) output->stream->TakeFrames();
+}
+
+bool FilterGraph::HasEnded() const
+{
+    return std::ranges::any_of(outputs, [](auto& output) { return output->stream; }) &&
+           std::ranges::all_of(outputs,
+                               [](auto& output) { return !output->stream || output->stream->hasEnded; });
 }
 
 void FilterGraph::Empty()

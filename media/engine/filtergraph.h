@@ -78,6 +78,8 @@ public:
     int Request() { return avfilter_graph_request_oldest(graph.get()); }
     // Encodes the finished frames.
     void TakeFrames();
+    // Returns whether nothing more is needed from the inputs.
+    bool HasEnded() const;
     // Requests and encodes all frames that need no further input.
     void Empty();
     // Returns the file that is needed most urgently, or null if all must wait or have ended.

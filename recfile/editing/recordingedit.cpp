@@ -66,9 +66,10 @@ bool ReplaceAudioSegment(const CString& path, const CString& soundFile, const Pr
     const FileSource file(soundFile);
     RecordingRewrite recording;
     if (!recording.Open(path)) return false;
+    std::vector<Sound>& files = recording.soundFiles;
     const bool hasMusic =
-        !recording.soundFiles.empty() && (recording.samples || IsMusic(recording.soundFiles.front().info));
-    if (!hasMusic) recording.soundFiles.clear();
+        !files.empty() && (recording.samples || files.size() > 1 || IsMusic(files.front().info));
+    files.erase(files.begin(), files.end() - hasMusic); // the recording's own sound
     recording.samples = SamplesOfWav(soundFile, file);
     if (!recording.samples) {
         const auto segment = DescribeSoundFile(soundFile, file);
@@ -93,6 +94,17 @@ bool SetBackgroundMusic(const CString& path, const CString& soundFile, const Pro
     MarkAsMusic(music->info, true);
     recording.soundFiles = {RecordingRewrite::Copied(file, *music)};
     return recording.Save(progress);
+}
+
+bool AppendMusic(const CString& path, const CString& soundFile)
+{
+    const FileSource file(soundFile);
+    auto music = DescribeSoundFile(soundFile, file);
+    RecordingRewrite recording;
+    if (!music || !recording.Open(path)) return false;
+    MarkAsMusic(music->info, true);
+    recording.soundFiles.push_back(RecordingRewrite::Copied(file, *music));
+    return recording.Save();
 }
 
 bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text,

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "common/files/fileaccess.h"
+#include "recfile/editing/recordingedit.h"
 #include "recfile/writing/partfile.h"
 #include "recfile/writing/rangecopy.h"
 
@@ -25,7 +26,8 @@ bool RecordingJoiner::Add(const CString& source, int64_t startMs, int64_t endMs)
     RangeCopy& range = *waiting.emplace_back(std::make_unique<RangeCopy>(writer));
     failed = failed || range.Open(source, startMs, endMs) != RecordingError::None ||
              !(writer.IsOpen() || range.StartOutput(output)) || !range.CopyFrames(progress) ||
-             !(splicesMp3 || range.CopySound());
+             !(splicesMp3 ||
+               (range.CopySound(writer, RangeCopy::OwnSound) && range.CopySound(music, RangeCopy::Music)));
     sourceWasDamaged |= range.FoundDamage();
     if (!splicesMp3) waiting.clear();
     if (failed) Abort();
@@ -35,24 +37,36 @@ bool RecordingJoiner::Add(const CString& source, int64_t startMs, int64_t endMs)
 bool RecordingJoiner::Finish(const ProgressCallback& soundProgress)
 {
     if (!writer.IsOpen()) return false;
-    if (!RangeCopy::SpliceSounds(waiting, soundProgress)) {
+    if (!RangeCopy::SpliceSounds(waiting, writer, RangeCopy::OwnSound, soundProgress) ||
+        !RangeCopy::SpliceSounds(waiting, music, RangeCopy::Music, soundProgress)) {
         Abort();
         return false;
     }
     for (const auto& range : waiting) sourceWasDamaged |= range->FoundDamage();
     waiting.clear(); // closes the sources, because the output may be one of them
     const CString sound = writer.audioFilePath;
-    if (writer.Close()) return true;
+    if (writer.Close()) return AddMusic();
     // The sources still exist, so an incomplete copy is useless and must not be recovered.
     ForceDeleteFile(PartFile::NameFor(output));
     if (!sound.empty()) ForceDeleteFile(sound);
     return false;
 }
 
+bool RecordingJoiner::AddMusic()
+{
+    if (music.audioFilePath.empty()) return true;
+    music.EndAudio();
+    const bool isAdded = AppendMusic(output, music.audioFilePath);
+    if (!isAdded) writer.lastError = RecordingError::WriteFailed;
+    music.Abort();
+    return isAdded;
+}
+
 void RecordingJoiner::Abort()
 {
     waiting.clear();
     writer.Abort();
+    music.Abort();
     failed = true;
 }
 

@@ -1,6 +1,6 @@
 // Joins ranges of recordings to a new one. The first range sets its size, rate, head text and blocks, and the
-// first one with sound sets the sound format. Quizzes are dropped. Frames with the same size and rate are
-// copied without decoding them.
+// first one with sound sets the sound format. Background music remains separate. Quizzes are dropped. Frames
+// with the same size and rate are copied without decoding them.
 #pragma once
 
 #include "framework/progresscallback.h"
@@ -35,8 +35,11 @@ public:
     bool splicesMp3 = false;
 
 private:
+    bool AddMusic();
+
     CString output;
     RecordingWriter writer;
+    RecordingWriter music; // only a sound file, which is added at the end
     std::vector<std::unique_ptr<RangeCopy>> waiting;
     bool failed = false, sourceWasDamaged = false;
 };

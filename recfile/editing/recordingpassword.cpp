@@ -1,6 +1,5 @@
 #include "recfile/editing/recordingpassword.h"
 
-#include "common/files/fileaccess.h"
 #include "recfile/data/datacipher.h"
 #include "recfile/recordingfile.h"
 #include "recfile/writing/partfile.h"
@@ -10,19 +9,10 @@ RecordingError CheckRecordingPassword(const CString& path, const CString& passwo
     return RecordingFile().Open(path, password);
 }
 
-bool ProtectRecording(const CString& path, const CString& password, Protection protection,
-                      const ProgressCallback& progress)
+bool ProtectRecording(const CString& path, const CString& password, const ProgressCallback& progress)
 {
-    RecordingFile file;
-    if (password.empty() || file.Open(path) != RecordingError::None) return false;
-    if (protection == Protection::Everything) {
-        file.whole = {};
-        return EncryptWholeRecording(path, path, password, progress);
-    }
-    file.head.lead = 2;
-    const auto head = StoreHead(file.head, password);
-    return head &&
-           WriteFileAt(path, head->data(), sizeof file.head.lead + ProtectedHeadBytes, file.place.position);
+    return CheckRecordingPassword(path) == RecordingError::None &&
+           EncryptWholeRecording(path, path, password, progress);
 }
 
 bool EncryptWholeRecording(const CString& path, const CString& target, const CString& password,

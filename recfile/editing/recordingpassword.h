@@ -7,14 +7,9 @@
 // Returns None if the password opens the recording. Any password opens one without protection.
 RecordingError CheckRecordingPassword(const CString& path, const CString& password = {});
 
-enum class Protection
-{
-    Header,    // is fast, but doesn't encrypt the pictures and the sound
-    Everything // writes the whole file again
-};
-// Returns false for an empty password, and if the file isn't a recording or is already protected.
-bool ProtectRecording(const CString& path, const CString& password,
-                      Protection protection = Protection::Header, const ProgressCallback& progress = {});
+// Encrypts everything in the recording. Returns false for an empty password, and if the file isn't a
+// recording or is already protected.
+bool ProtectRecording(const CString& path, const CString& password, const ProgressCallback& progress = {});
 
 // Copies a recording and encrypts everything in it. If it already has a password, that must be the same.
 bool EncryptWholeRecording(const CString& path, const CString& target, const CString& password,

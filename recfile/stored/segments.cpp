@@ -67,6 +67,13 @@ std::vector<SoundSegment> ListSoundSegments(const ByteSource& recording, const R
     return segments;
 }
 
+int FindSound(const std::vector<AudioStreamInfo>& sounds, bool isMusic)
+{
+    const bool startsWithOwn = !sounds.empty() && !IsMusic(sounds.front());
+    if (!isMusic) return startsWithOwn ? 0 : -1;
+    return startsWithOwn < sounds.size() ? startsWithOwn : -1;
+}
+
 bool HasOwnSound(const std::vector<AudioStreamInfo>& sounds)
 {
     return !std::ranges::all_of(sounds, IsMusic);

@@ -23,6 +23,9 @@ inline void MarkAsMusic(AudioStreamInfo& sound, bool isMusic)
 {
     sound.unused1[0] = isMusic;
 }
+// Returns the index of the background music or of the recording's own sound, or -1. In files without marks,
+// the second sound is music.
+int FindSound(const std::vector<AudioStreamInfo>& sounds, bool isMusic);
 // Returns whether any of them isn't background music.
 bool HasOwnSound(const std::vector<AudioStreamInfo>& sounds);
 

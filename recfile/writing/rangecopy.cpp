@@ -146,25 +146,45 @@ bool RangeCopy::CopyScaled(const VideoStreamInfo& target, const ProgressCallback
     return true;
 }
 
-bool RangeCopy::CopySound(const ProgressCallback& progress)
+std::optional<SoundSegment> RangeCopy::Find(Sounds sounds) const
 {
-    return RunWithSearch([&] { return DecodeSound(progress); },
+    const std::vector<SoundSegment> segments = ListSoundSegments(file, file.head);
+    std::vector<AudioStreamInfo> streams;
+    for (const SoundSegment& segment : segments) streams.push_back(segment.info);
+    const int index = FindSound(streams, sounds == Music);
+    return index < 0 ? std::nullopt : std::optional(segments[index]);
+}
+
+bool RangeCopy::CopySound(RecordingWriter& target, Sounds sounds, const ProgressCallback& progress)
+{
+    if (sounds == Music && !target.Sound() && !Find(Music)) return true;
+    return RunWithSearch([&] { return DecodeSound(target, sounds, progress); },
                          [&](std::stop_token stop) { SearchSound(std::move(stop)); }, progress);
 }
 
-bool RangeCopy::DecodeSound(const ProgressCallback& progress)
+// Music is always a whole sound file.
+bool RangeCopy::BeginSound(RecordingWriter& target, const AudioStreamInfo& source, Sounds sounds) const
+{
+    const int rate = source.sampleRate, channels = source.channels;
+    if (sounds == Music)
+        return target.BeginAudio(rate, channels, Mp3Sound) || target.BeginAudio(44100, channels, Mp3Sound);
+    const bool isPacked = source.segment > 0 || packsSound;
+    return (isPacked && target.BeginAudio(rate, channels, Mp3Sound)) || target.BeginAudio(rate, channels);
+}
+
+bool RangeCopy::DecodeSound(RecordingWriter& target, Sounds sounds, const ProgressCallback& progress)
 {
     RecordingDocument document;
     if (!document.Open(path)) return writer.Note(RecordingError::NotARecording);
-    const bool hasSound = !document.Streams().empty();
-    if (!writer.Sound()) {
+    const std::vector<AudioStreamInfo>& streams = document.Streams();
+    const int stream = sounds == AllSounds ? int(streams.size()) - 1 : FindSound(streams, sounds == Music);
+    const bool hasSound = stream >= 0;
+    if (!target.Sound()) {
         if (!hasSound) return true;
-        const AudioStreamInfo& own = document.Streams().front();
-        const bool isPacked = own.segment > 0 && writer.BeginAudio(own.sampleRate, own.channels, Mp3Sound);
-        if (!isPacked && !writer.BeginAudio(own.sampleRate, own.channels))
-            return writer.Note(RecordingError::WriteFailed);
+        const AudioStreamInfo& first = streams[sounds == AllSounds ? 0 : stream];
+        if (!BeginSound(target, first, sounds)) return writer.Note(RecordingError::WriteFailed);
     }
-    const auto sound = writer.Sound();
+    const auto sound = target.Sound();
     const AudioStreamInfo format = sound->Info();
     const int rate = document.outputRate = format.sampleRate;
     document.outputChannels = format.channels;
@@ -175,18 +195,18 @@ bool RangeCopy::DecodeSound(const ProgressCallback& progress)
     const int64_t shift = SampleAt(first, file.head.video.frameRate, rate) - begin;
     // Pictures can last for years, so that all the silence after the sound would fill the disk.
     double seconds = LongestSilence;
-    for (const AudioStreamInfo& stream : document.Streams())
-        seconds = std::max(seconds, stream.duration + LongestSilence);
+    for (const AudioStreamInfo& other : streams) seconds = std::max(seconds, other.duration + LongestSilence);
     const int64_t stop =
         std::min(SampleAt(endWritten, frameRate, rate), std::max(int64_t(seconds * rate) - shift, begin));
     for (int64_t at = sound->SampleCount(); at < stop; at = sound->SampleCount()) {
         // Adds silence if the ranges before this one have no sound.
         const int64_t count = std::min<int64_t>((at < begin ? begin : stop) - at, rate);
-        const std::vector<int16_t> samples = hasSound && at >= begin
-                                                 ? document.MixSamplesAt(at + shift, count)
-                                                 : std::vector<int16_t>(size_t(count) * format.channels);
+        const std::vector<int16_t> samples =
+            !hasSound || at < begin ? std::vector<int16_t>(size_t(count) * format.channels)
+            : sounds == AllSounds   ? document.MixSamplesAt(at + shift, count)
+                                    : document.ReadSamples(stream, at + shift, count);
         if (!writer.Note(document.Fault())) return false;
-        if (!writer.WriteAudio(samples.data(), samples.size() * 2)) return false;
+        if (!target.WriteAudio(samples.data(), samples.size() * 2)) return writer.Note(target.lastError);
         if (progress && !progress(double(at + count) * frameRate / rate / writer.FrameCount())) return false;
     }
     return true;
@@ -197,15 +217,13 @@ double RangeCopy::OutputSeconds(int frame) const
     return frame / double(writer.Output()->video.frameRate);
 }
 
-bool RangeCopy::AddTo(Mp3Track& track, std::optional<AudioStreamInfo>& format)
+bool RangeCopy::AddTo(Mp3Track& track, Sounds sounds, std::optional<AudioStreamInfo>& format)
 {
-    const std::vector<SoundSegment> segments = ListSoundSegments(file, file.head);
-    if (segments.empty()) return true;
-    const SoundSegment& own = segments.front();
-    if (!format) format = own.info;
-    MarkAsMusic(*format, IsMusic(*format) && IsMusic(own.info));
-    if (segments.size() > 1 || own.info.segment == 0 || own.info.codecKind != Mp3Sound) return false;
-    const bool isAdded = track.Add(file, own, first / double(file.head.video.frameRate),
+    const std::optional<SoundSegment> sound = Find(sounds);
+    if (!sound) return true;
+    if (!format) format = sound->info;
+    if (sound->info.segment == 0 || sound->info.codecKind != Mp3Sound) return false;
+    const bool isAdded = track.Add(file, *sound, first / double(file.head.video.frameRate),
                                    OutputSeconds(firstWritten), OutputSeconds(endWritten));
     foundDamage |= track.FoundDamage();
     return isAdded;
@@ -232,23 +250,33 @@ void RangeCopy::SearchSound(std::stop_token stop)
     }
 }
 
-bool RangeCopy::SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges,
-                             const ProgressCallback& progress)
+bool RangeCopy::SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges, RecordingWriter& target,
+                             Sounds sounds, const ProgressCallback& progress)
 {
     Mp3Track track;
     std::optional<AudioStreamInfo> format;
-    if (!std::ranges::all_of(ranges, [&](const auto& range) { return range->AddTo(track, format); }))
-        return std::ranges::all_of(ranges, [&](const auto& range) { return range->CopySound(progress); });
+    if (!std::ranges::all_of(ranges,
+                             [&](const auto& range) { return range->AddTo(track, sounds, format); })) {
+        // Background music has unpacked the sound of its recording, which would make a long one too large.
+        const bool packs = std::ranges::any_of(ranges, [](const auto& range) {
+            const std::optional<SoundSegment> own = range->Find(OwnSound);
+            return own && own->info.segment > 0;
+        });
+        return std::ranges::all_of(ranges, [&](const auto& range) {
+            range->packsSound = packs;
+            return range->CopySound(target, sounds, progress);
+        });
+    }
     if (!format) return true;
     RecordingWriter& writer = ranges.back()->writer;
     const double seconds = ranges.back()->OutputSeconds(writer.FrameCount());
     format->duration = float(seconds);
     const auto part = std::make_shared<SoundPart>();
-    if (!part->BeginPacked(TempFolderOr(writer.tempFolder), *format) || !writer.TakeSound(part))
+    if (!part->BeginPacked(TempFolderOr(writer.tempFolder), *format) || !target.TakeSound(part))
         return writer.Note(RecordingError::WriteFailed);
     const auto write = [&] {
         return track.Write(seconds, [&](std::string_view bytes, double done) {
-            return writer.WriteAudio(bytes.data(), bytes.size()) && (!progress || progress(done));
+            return target.WriteAudio(bytes.data(), bytes.size()) && (!progress || progress(done));
         });
     };
     const auto search = [&](std::stop_token stop) {

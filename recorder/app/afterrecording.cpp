@@ -39,13 +39,22 @@ CString Lines(std::span<const CString> lines)
     return text;
 }
 
+// If the program ends meanwhile, the next start must not take the unfinished film for a recording.
+bool ConvertBeside(const CString& recording, const CString& target, const ProgressCallback& onProgress)
+{
+    const auto convert = [&](const CString& unfinished, const ProgressCallback& progress) {
+        return ConvertRecording(recording, unfinished, progress);
+    };
+    return WriteBeside(target, convert, onProgress);
+}
+
 // Returns false if the recording keeps its original format.
 bool ReplaceByFormat(HWND owner, CString& file, OutputFormat format)
 {
     const CString target = WithoutExtension(file) + InfoOf(format).extension;
     if (FormatOfPath(file) != &InfoOf(OutputFormat::Wqz) || target == file) return true;
     const bool isDone = RunWithProgress(owner, LoadText(IDS_CONVERTING), [&](const auto& onProgress) {
-        if (!ConvertRecording(file, target, onProgress)) return false;
+        if (!ConvertBeside(file, target, onProgress)) return false;
         ForceDeleteFile(file);
         return true;
     });
@@ -90,17 +99,18 @@ bool MoveRecording(const CString& recording, const CString& target, const Progre
     return true;
 }
 
-bool DeleteRecording(const CString& recording)
+// Returns the files that could not be deleted.
+CStringArray DeleteRecording(CStringArray files)
 {
-    const bool isDeleted = ForceDeleteFile(recording);
-    ForceDeleteFile(MarksFileOf(recording));
-    ForceDeleteFile(WithoutExtension(recording) + "_webcam.mp4");
-    return isDeleted;
+    ForceDeleteFile(MarksFileOf(files.front()));
+    files.push_back(WithoutExtension(files.front()) + "_webcam.mp4");
+    std::erase_if(files, [](const CString& file) { return ForceDeleteFile(file) || !FileExists(file); });
+    return files;
 }
 
 } // namespace
 
-CString CompleteRecording(HWND owner, const RecordingResult& result, OutputFormat format)
+CStringArray CompleteRecording(HWND owner, const RecordingResult& result, OutputFormat format)
 {
     if (result.files.empty()) {
         AfxMessageBox(LoadText(IDS_RECORDING_NOT_STARTED) + result.writeFault);
@@ -120,8 +130,8 @@ CString CompleteRecording(HWND owner, const RecordingResult& result, OutputForma
     if (IsUnfinished(files.front())) return {};
     // After Cancel, the file may still be there.
     return AskWithCancel(LoadText(IDS_PREPARING), [=] { return FileExists(files.front()); }) == false
-               ? ""
-               : files.front();
+               ? CStringArray()
+               : files;
 }
 
 bool IsUnfinished(const CString& file)
@@ -141,16 +151,18 @@ CString AskPreviewer(const CString& recording, const CString& tempFolder)
     });
 }
 
-CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answer)
+CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answer)
 {
+    const CString& recording = files.front();
     CStringArray lines = SplitString(answer, "\n");
     lines.resize(2);
     const CString action = Trim(lines[0]), target = Trim(lines[1]);
     const auto is = [&](int code) { return action == Format("%d", code); };
     if (is(Delete)) {
         // After Cancel, the file is deleted as soon as the disk responds.
-        if (AskWithCancel(LoadText(IDS_CHANGING), [=] { return DeleteRecording(recording); }) == false)
-            AfxMessageBox(LoadTextWith(IDS_NOT_DELETED, recording));
+        const std::optional<CStringArray> left =
+            AskWithCancel(LoadText(IDS_CHANGING), [=] { return DeleteRecording(files); });
+        if (left && !left->empty()) AfxMessageBox(LoadTextWith(IDS_NOT_DELETED, Lines(*left)));
         return {};
     }
     if (!(is(0) || is(1) || is(Convert)) || target.empty()) return recording;
@@ -160,7 +172,7 @@ CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answe
         return recording; // The previewer has already asked to convert.
     const int message = is(Convert) ? IDS_CONVERTING : IDS_SAVING_RECORDING;
     const bool isDone = RunWithProgress(owner, LoadText(message), [&](const ProgressCallback& onProgress) {
-        return is(Convert) ? ConvertRecording(recording, target, onProgress)
+        return is(Convert) ? ConvertBeside(recording, target, onProgress)
                            : MoveRecording(recording, target, onProgress);
     });
     if (isDone && is(Convert)) {

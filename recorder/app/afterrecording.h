@@ -6,16 +6,17 @@
 
 #include "recorder/capture/recordingsession.h"
 
-// Converts the recording to formats that are made from our own one, and shows messages. Returns the path of
-// the recording, or an empty text if there is none to work on.
-CString CompleteRecording(HWND owner, const RecordingResult& result, OutputFormat format);
+// Converts the recording to formats that are made from our own one, and shows messages. Returns its files,
+// which are several if it was split, or nothing if there is none to work on.
+CStringArray CompleteRecording(HWND owner, const RecordingResult& result, OutputFormat format);
 // Returns whether the file must be completed at the next start. The editor must not get it.
 bool IsUnfinished(const CString& file);
 
 // Returns the text of the previewer's result file, or nothing if there is no previewer or no answer.
 CString AskPreviewer(const CString& recording, const CString& tempFolder);
-// Keeps, moves, converts or deletes the recording. Returns what the editor gets.
-CString ObeyPreviewer(HWND owner, const CString& recording, const CString& answer);
+// Keeps, moves, converts or deletes the recording. Takes the files that CompleteRecording has returned, and
+// returns what the editor gets.
+CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answer);
 
 // Completes recordings that a crash has left in the folder, and returns a message about it or an empty text.
 // `unfinishedFilms` was listed before this program could start a recording. The caption and the logo come

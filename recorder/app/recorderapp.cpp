@@ -3,6 +3,7 @@
 #include <shlobj.h>
 
 #include "common/files/folders.h"
+#include "common/files/movedfolder.h"
 #include "common/files/paths.h"
 #include "common/files/writablefolder.h"
 #include "common/system/sharedblock.h"
@@ -92,10 +93,12 @@ void RecorderApp::LoadSettings(const CString& shippedFolder, const CString& writ
     // Earlier versions kept all recordings here.
     if (!IsFolderEmpty(writableFolder + "\\TempZr")) settings.usualFolder.clear();
     settings.iniPath = writableFolder + "\\init.dat";
-    if (!FileExists(settings.iniPath))
-        if (const std::optional<CString> shipped = ReadWholeFile(shippedFolder + "\\init.dat"))
-            std::ignore = ReplaceWholeFile(settings.iniPath, *shipped); // RepairSettings has defaults
-    settings.LoadAll();
+    // At the first start, an administrator may have used the program's folder before.
+    for (const char* shipped : {"\\init.dat", "\\init.default.txt"})
+        CopyFileW(WidePath(shippedFolder + shipped).c_str(), WidePath(settings.iniPath).c_str(), TRUE);
+    settings.LoadAll(); // RepairSettings has defaults
+    settings.outputFolder =
+        PathAfterMove(settings.outputFolder, TakeFormerFolder(settings.iniPath), writableFolder);
     settings.RepairSettings();
     // The folder may be on a network drive that doesn't respond. After Cancel, the usual one is used.
     const CString& folder = settings.outputFolder;
@@ -140,5 +143,15 @@ int RecorderApp::DoMessageBox(const CString& text, UINT type)
 
 void RecorderApp::ShowHelp()
 {
-    UsageTipsDialog().DoModal();
+    UsageTipsDialog dialog;
+    help = &dialog;
+    dialog.DoModal();
+    help = nullptr;
+}
+
+bool RecorderApp::CloseHelp()
+{
+    if (!help) return false;
+    help->EndDialog(IDCANCEL);
+    return true;
 }

@@ -7,6 +7,7 @@
 
 #include "common/drawing/images.h"
 #include "framework/app.h"
+#include "framework/dialog.h"
 #include "framework/gdiplussession.h"
 #include "recorder/settings/recordersettings.h"
 #include "skin/skinhost.h"
@@ -16,6 +17,7 @@ class RecorderApp : public CWinApp, public SkinHost
 public:
     int DoMessageBox(const CString& text, UINT type) override;
     void ShowHelp() override;
+    bool CloseHelp(); // returns whether it was open
 
     // The program writes only to this folder and to the output folder.
     const CString& WritableFolder() const { return settings.programFolder; }
@@ -44,4 +46,5 @@ private:
     CHandle instanceMapping;
     std::optional<GdiplusSession> gdiplus;
     ImagePtr captionImage;
+    CDialog* help = nullptr; // while it is open
 };

@@ -8,13 +8,16 @@
 #include "common/system/process.h"
 #include "common/system/sharedblock.h"
 #include "common/system/waiting.h"
+#include "framework/filedraft.h"
 #include "framework/resources.h"
 #include "media/engine/libraries.h"
+#include "recfile/segmentsound.h"
 #include "recorder/app/afterrecording.h"
 #include "recorder/app/tooltable.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
 #include "recorder/settings/screenarea.h"
+#include "recorder/settings/usedfolders.h"
 #include "recorder/settings/webcamchoice.h"
 #include "recorder/tools/longwork.h"
 #include "skin/controls/skinmenu.h"
@@ -24,7 +27,15 @@ namespace {
 constexpr UINT WM_TRAY_ICON = WM_APP + 1;
 constexpr UINT_PTR FollowTimer = 1, HintTimer = 2;
 constexpr UINT FollowPeriod = 250;
-constexpr UINT HintTime = 3000; // short, because the hint is visible in the recording
+constexpr UINT HintTime = 3000;
+
+// Returns the unfinished films of an earlier run. `now` is the name of a recording that starts now.
+CStringArray ListFilmsBefore(const CString& now, const CString& folder)
+{
+    CStringArray films = ListUnfinishedFilms(folder);
+    std::erase_if(films, [&](const CString& film) { return GetFileNameOfPath(film) >= now; });
+    return films;
+}
 
 } // namespace
 
@@ -52,18 +63,35 @@ bool RecorderMainDialog::OnInitDialog()
     return false;
 }
 
-// The same thread also prepares what would delay the first recording.
+// The same thread also prepares what would delay the first recording. The other folders come last, because
+// they may be on a drive that doesn't respond.
 void RecorderMainDialog::LookAfterLastRun()
 {
-    recovery = CThread([this, folder = settings.outputFolder, iniPath = settings.iniPath,
-                        hasLooked = hasLooked, post = Poster()](std::stop_token stop) {
-        DeleteUnfinishedWork(folder);
-        const CStringArray films = ListUnfinishedFilms(folder);
-        SetEvent(*hasLooked);
-        WaveInput::ListInputDevices();
-        InitFFmpegLibraries();
-        post([this, message = RecoverRecordings(folder, films, iniPath, stop)] { news = message; });
-    });
+    if (!settings.missingFolder.empty())
+        news = LoadTextWith(IDS_FOLDER_MISSING, settings.missingFolder) + "\n" +
+               LoadTextWith(IDS_FOLDER_USED_INSTEAD, settings.outputFolder);
+    recovery =
+        CThread([this, current = settings.outputFolder, settingsFolder = settings.programFolder,
+                 iniPath = settings.iniPath, hasLooked = hasLooked, post = Poster()](std::stop_token stop) {
+            const auto recover = [&](const CString& folder, const CStringArray& films) {
+                DeleteAbandonedDrafts(folder);
+                post([this, message = RecoverRecordings(folder, films, iniPath, stop)] {
+                    news += (news.empty() || message.empty() ? "" : "\n") + message;
+                });
+            };
+            const CString now = ExampleRecordingName(OutputFormat::Wqz);
+            DeleteUnfinishedWork(current);
+            const CStringArray films = ListUnfinishedFilms(current);
+            SetEvent(*hasLooked);
+            NoteUsedFolder(settingsFolder, current);
+            WaveInput::ListInputDevices();
+            InitFFmpegLibraries();
+            recover(current, films);
+            DeleteAbandonedDrafts(TempFolderOr({}));
+            for (const CString& folder : ListUsedFolders(settingsFolder))
+                if (folder != current && !stop.stop_requested())
+                    recover(folder, ListFilmsBefore(now, folder));
+        });
 }
 
 bool RecorderMainDialog::IsPossible(int command) const
@@ -128,19 +156,25 @@ bool RecorderMainDialog::WaitForFolder()
 void RecorderMainDialog::StartOrStop()
 {
     if (RecordingSession* const session = controller.Session()) return session->Stop();
-    selector.Confirm();
+    TakeRange();
     panel.TakeRate();
     const bool needsChoice = settings.captureMode == CaptureWindow
-                                 ? !IsWindow(settings.targetWindow)
+                                 ? !settings.targetWindow.Exists()
                                  : settings.captureMode == CaptureRange && settings.range.IsEmpty();
     if (needsChoice) return SetArea();
     bool withSound = settings.recordSound;
     if (!PrepareSound(withSound)) return;
     MakeWay();
     controller.Start(withSound, hotKeys.Holds(StartStopKey));
-    if (IsWindowVisible(panel)) return;
-    tray.Tell(LoadTextWith(IDS_PRESS_TO_STOP, settings.hotKeys[StartStopKey].Name()));
-    SetTimer(*this, HintTimer, HintTime, nullptr);
+    // Until then, the user can read in the panel how to stop.
+    if (settings.hideWhileRecording && hotKeys.Holds(StartStopKey))
+        SetTimer(*this, HintTimer, HintTime, nullptr);
+}
+
+// The frame of the range stays open while the user works with the panel, where another area may be chosen.
+void RecorderMainDialog::TakeRange()
+{
+    settings.captureMode == CaptureRange ? selector.Confirm() : selector.Close();
 }
 
 // Tells the user before the recording that it will have no sound. Returns false if the user wants to change
@@ -186,7 +220,7 @@ void RecorderMainDialog::SetArea()
 
 void RecorderMainDialog::OpenSettings(SettingsSheet::Tab tab)
 {
-    selector.Confirm();
+    TakeRange();
     panel.TakeRate();
     ShowPanel();
     if (SettingsSheet(settings, selector, tab, panel).DoModal() == IDOK) settings.RepairSettings();
@@ -209,12 +243,14 @@ void RecorderMainDialog::UseTool(int command)
     panel.Show(false);
     const CString result = RunTool(*FindTool(command), {*this, settings, app.TempFolder(), file});
     if (hasPanel) ShowWindow(panel, SW_SHOWNA);
-    ReadFolder(settings.outputFolder, result.empty() ? file : result);
+    // The same file stays selected, because the next command may be meant for it. The result is only selected
+    // if that file is gone, as after renaming it.
+    ReadFolder(settings.outputFolder, {file, result});
 }
 
 void RecorderMainDialog::UseInEditor()
 {
-    if (!Fulfils(SelectedFile(), Tool::AnyFile)) return;
+    if (!Fulfils(SelectedFile(), Tool::OpenFile)) return;
     recording = SelectedFile();
     Leave(IDOK);
 }
@@ -232,6 +268,7 @@ void RecorderMainDialog::CopyScreen()
 {
     const bool hasPanel = IsWindowVisible(panel);
     panel.Show(false);
+    TakeRange();
     MakeWay();
     const bool isCopied = CopyBitmapToClipboard(CaptureScreenRect(RecordingArea(settings)));
     if (hasPanel) ShowWindow(panel, SW_SHOWNA);
@@ -262,12 +299,16 @@ void RecorderMainDialog::Follow()
     const RecorderState state = controller.State();
     if (!IsUnderWay(state)) drawing.Close();
     for (const HotKey& key : hotKeys.Follow(*this, settings.hotKeys, state, drawing.IsOpen()))
-        tray.Tell(LoadTextWith(IDS_KEY_USED_ELSEWHERE, key.Name()));
+        refusedKeys += (refusedKeys.empty() ? "" : "\n") + LoadTextWith(IDS_KEY_USED_ELSEWHERE, key.Name());
+    // During a recording, the message would be in the film.
+    if (state == RecorderState::Idle && !refusedKeys.empty()) tray.Tell(std::exchange(refusedKeys, {}));
     const CString line = StateLine();
     panel.ShowState(state, line, controller.Milliseconds());
     tray.SetTip(title + "\n" + line);
+    if (IsUnderWay(state)) ShowFaultOfDevice();
     if (isBusy || !IsWindowEnabled(panel)) return;
 
+    if (settings.captureMode != CaptureRange) selector.Close();
     isBusy = true;
     if (state == RecorderState::Idle && !news.empty()) AfxMessageBox(std::exchange(news, {}));
     if (state == RecorderState::Saving) {
@@ -278,6 +319,15 @@ void RecorderMainDialog::Follow()
     isBusy = false;
 }
 
+// Without a word at once, the user would speak to the end for nothing.
+void RecorderMainDialog::ShowFaultOfDevice()
+{
+    const CString fault = controller.FaultOfDevice();
+    if (std::exchange(shownFault, fault) == fault || fault.empty() || IsWindowVisible(panel)) return;
+    // The notification is in the film, but nothing else would reach the user.
+    ExcludeFromCapture(panel) ? void(ShowWindow(panel, SW_SHOWNOACTIVATE)) : tray.Tell(fault);
+}
+
 CString RecorderMainDialog::StateLine() const
 {
     const auto withKey = [&](int stateText, int keyText, HotKeyAction action) {
@@ -286,8 +336,10 @@ CString RecorderMainDialog::StateLine() const
         return LoadText(stateText) + (hint.empty() ? "" : "  ·  " + hint);
     };
     if (drawing.IsOpen()) return withKey(IDS_DRAWING, IDS_PRESS_FOR_TOOLBOX, ToolboxKey);
+    const bool isStill = !settings.recordVideo && settings.captureMode != CaptureWebcam;
     switch (controller.State()) {
     case RecorderState::Idle: {
+        if (isStill) return LoadText(IDS_READY) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
         const CRect area = settings.captureMode == CaptureWebcam
                                ? CRect(0, 0, settings.webcamWidth, settings.webcamHeight)
                                : RecordingArea(settings);
@@ -295,11 +347,10 @@ CString RecorderMainDialog::StateLine() const
                (area.IsEmpty() ? "" : "  ·  " + SizeText(area));
     }
     case RecorderState::Preparing:
-        return LoadText(IDS_PREPARING);
+        return withKey(IDS_PREPARING, IDS_PRESS_TO_STOP, StartStopKey);
     case RecorderState::Recording:
-        if (controller.Session()->HasLostSound()) return LoadText(IDS_SOUND_DEVICE_REMOVED);
-        if (const CString faults = controller.WebcamFaults(); !faults.empty())
-            return faults.substr(0, faults.find('\n'));
+        if (const CString fault = controller.FaultOfDevice(); !fault.empty()) return fault;
+        if (isStill) return LoadText(IDS_RECORDING) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
         return withKey(IDS_RECORDING, IDS_PRESS_TO_STOP, StartStopKey);
     case RecorderState::Paused:
         if (controller.IsWebcamBeside()) return LoadText(IDS_PAUSED) + "  ·  " + LoadText(IDS_WEBCAM_GOES_ON);
@@ -315,7 +366,7 @@ LRESULT RecorderMainDialog::OnTimer(WPARAM timer, LPARAM)
 {
     if (timer == HintTimer) {
         KillTimer(*this, HintTimer);
-        tray.Tell({});
+        if (IsUnderWay(controller.State()) && shownFault.empty()) panel.Show(false);
     }
     Follow();
     return 0;
@@ -323,6 +374,10 @@ LRESULT RecorderMainDialog::OnTimer(WPARAM timer, LPARAM)
 
 LRESULT RecorderMainDialog::OnHotKey(WPARAM id, LPARAM)
 {
+    if (app.CloseHelp()) { // It disables the panel until it is closed.
+        Post([this, id] { OnHotKey(id, 0); });
+        return 0;
+    }
     RecordingSession* const session = controller.Session();
     const int action = int(id) - 1;
     if (action == StartStopKey) Perform(ID_START_STOP);

@@ -38,6 +38,7 @@ private:
     bool WaitForFolder();
     void StartOrStop();
     bool PrepareSound(bool& withSound);
+    void TakeRange();
     void PauseOrContinue();
     void OpenOrCloseDrawing();
     void SetArea();
@@ -52,6 +53,7 @@ private:
     void Leave(int result);
 
     void Follow();
+    void ShowFaultOfDevice();
     CString StateLine() const;
     void LookAfterLastRun();
 
@@ -66,7 +68,8 @@ private:
     bool isBusy = false; // while a command waits for the user or is working
     bool isWaitingForFolder = false, hasLeft = false;
     bool wantsPreview = true;
-    CString news; // a message for the user, which is shown when the recorder is idle
+    CString news, refusedKeys; // messages for the user, which are shown when the recorder is idle
+    CString shownFault;        // of the recording in progress
     CString recording;
     CThread recovery;
     // Signalled when the files that an earlier run left in the folder are known. New ones must not be made

@@ -1,9 +1,8 @@
 #include "recorder/app/recorderpanel.h"
 
-#include <dwmapi.h>
-
 #include "common/text/time.h"
 #include "framework/resources.h"
+#include "framework/typednumber.h"
 #include "recorder/app/resource.h"
 #include "recorder/resource.h"
 #include "recorder/settings/settingspagebase.h"
@@ -35,6 +34,7 @@ RecorderPanel::RecorderPanel(RecorderSettings& settings, const CWnd& commander)
 {
     showTitle = showBottomBand = false;
     recordButton.SetGradient(RecordFace, HotRecordFace);
+    recordButton.ignoresDoubleClick = true;
     Control(IDC_RECORD, recordButton);
     Control(IDC_PAUSE, pauseButton);
     Control(IDC_CAPTURE_MODE, modes);
@@ -54,9 +54,6 @@ RecorderPanel::RecorderPanel(RecorderSettings& settings, const CWnd& commander)
 bool RecorderPanel::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
-    // If the panel faded out, it would be visible in the first frames.
-    const BOOL atOnce = TRUE;
-    DwmSetWindowAttribute(*this, DWMWA_TRANSITIONS_FORCEDISABLED, &atOnce, sizeof atOnce);
     CRect workArea;
     SystemParametersInfoW(SPI_GETWORKAREA, 0, &workArea, 0);
     const CSize size = WindowRect().Size();
@@ -160,7 +157,7 @@ void RecorderPanel::TakeRate()
 
 void RecorderPanel::TakeRateText(const CString& text)
 {
-    const float before = std::exchange(settings.frameRate, std::strtof(text.c_str(), nullptr));
+    const float before = std::exchange(settings.frameRate, std::strtof(PlainNumber(text).c_str(), nullptr));
     settings.RepairSettings();
     if (settings.frameRate != before) std::ignore = settings.SaveBaseSettings();
 }

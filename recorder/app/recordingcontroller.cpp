@@ -16,6 +16,7 @@
 #include "recorder/capture/camerasource.h"
 #include "recorder/resource.h"
 #include "recorder/settings/screenarea.h"
+#include "recorder/settings/usedfolders.h"
 #include "recorder/settings/webcamchoice.h"
 #include "recorder/settings/wmvnotedialog.h"
 #include "skin/windows/askwithcancel.h"
@@ -26,6 +27,19 @@ constexpr int SmallestSide = 16;
 constexpr float MegabytesToBegin = 500;
 constexpr COLORREF FrameColor = RGB(232, 62, 52);
 constexpr DWORD GlanceAtArea = 700, TimeToRepaint = 150, TimeAtLogOff = 3000, TimeForCamera = 15000;
+constexpr DWORD TimeForDesktop = 2000, TimeForHint = 1500;
+
+// Windows that cover it would be visible in the recording.
+void BringToFront(const WindowPart& window)
+{
+    const HWND main = window.MainWindow();
+    if (IsIconic(main)) ShowWindow(main, SW_RESTORE);
+    if (!window.IsOnScreen()) {
+        SetForegroundWindow(main); // changes to its virtual desktop
+        WaitWithMessages([&] { return window.IsOnScreen(); }, TimeForDesktop);
+    }
+    BringToTop(main);
+}
 
 } // namespace
 
@@ -33,8 +47,7 @@ CRect RecordingArea(const RecorderSettings& settings)
 {
     CRect area = PrimaryScreenRect();
     if (settings.captureMode == CaptureRange) area = settings.range.Normalized();
-    if (settings.captureMode == CaptureWindow)
-        area = IsWindow(settings.targetWindow) ? VisibleWindowRect(settings.targetWindow) : CRect();
+    if (settings.captureMode == CaptureWindow) area = settings.targetWindow.Area();
     return area.Common(VirtualScreenRect());
 }
 
@@ -46,11 +59,21 @@ RecorderState RecordingController::State() const
     return session ? States[session->GetState()] : RecorderState::Idle;
 }
 
+CString RecordingController::FaultOfDevice() const
+{
+    if ((session && session->HasLostSound()) || (webcam && webcam->HasLostSound()))
+        return LoadText(IDS_SOUND_DEVICE_REMOVED);
+    const CString faults = WebcamFaults();
+    return faults.substr(0, faults.find('\n'));
+}
+
 void RecordingController::Start(bool withSound, bool hasStopKey)
 {
     const std::optional<CString> path = AskWithCancel(
-        LoadText(IDS_PREPARING), [folder = settings.outputFolder, format = settings.FormatInUse()] {
+        LoadText(IDS_PREPARING), [folder = settings.outputFolder, format = settings.FormatInUse(),
+                                  settingsFolder = settings.programFolder] {
             CreateDirectoryW(WidePath(folder).c_str(), nullptr); // the user may have deleted it
+            NoteUsedFolder(settingsFolder, folder);
             return NewRecordingPath(folder, format);
         });
     if (!path) return;
@@ -64,31 +87,30 @@ void RecordingController::Start(bool withSound, bool hasStopKey)
 
 void RecordingController::StartScreen(const RecorderSettings& used, bool hasStopKey)
 {
-    const HWND window = settings.captureMode == CaptureWindow ? settings.targetWindow : nullptr;
-    // Windows that cover it would be visible in the recording.
-    if (const HWND top = GetAncestor(window, GA_ROOT)) {
-        if (IsIconic(top)) ShowWindow(top, SW_RESTORE);
-        BringToTop(top);
-    }
+    const bool followsWindow = settings.captureMode == CaptureWindow;
+    if (followsWindow) BringToFront(settings.targetWindow);
     const CRect area = RecordingArea(settings);
     if (!IsRecordable(area)) return;
 
-    if (settings.recordWebcam) StartWebcamBeside();
-    MakeSession(used, std::make_unique<ScreenSource>(area, window));
+    if (settings.recordWebcam) StartWebcamBeside(used);
+    MakeSession(used, followsWindow ? std::make_unique<ScreenSource>(settings.targetWindow)
+                                    : std::make_unique<ScreenSource>(area));
     ShowArea(area);
     ClearTheView(area, hasStopKey);
     session->Start();
 }
 
 // Tells the user before the recording if the webcam doesn't work.
-void RecordingController::StartWebcamBeside()
+void RecordingController::StartWebcamBeside(const RecorderSettings& used)
 {
     if (AskWithMessages([] { return WebcamCapture::ListVideoDevices().empty(); })) {
         const CString obstacle = PrivacyObstacle(PrivateDevice::Camera);
         AfxMessageBox(obstacle.empty() ? LoadText(IDS_NO_WEBCAM) : obstacle);
         return;
     }
-    webcam.emplace().Record(WebcamParamsOf(settings));
+    CaptureParams params = WebcamParamsOf(settings);
+    params.webcamAudio = params.webcamAudio && used.recordSound;
+    webcam.emplace().Record(params);
     WaitWithMessages([this] { return webcam->Newest() || !webcam->IsRunning(); }, TimeForCamera);
     if (webcam->IsRunning()) return;
     const CString faults = webcam->Faults();
@@ -99,7 +121,7 @@ void RecordingController::StartWebcamBeside()
 void RecordingController::StartWebcamAlone(RecorderSettings used)
 {
     const CameraFormat format = CameraFormatOf(WebcamParamsOf(settings));
-    camera.Start(settings.webcamNumber, format);
+    camera.Start(settings.webcamNumber, format, settings.webcamName);
     WaitWithMessages([this] { return camera.GetState() != WebcamCapture::Opening; }, TimeForCamera);
     if (camera.GetState() != WebcamCapture::Running) {
         const CString fault = DescribeCameraFault(std::max(camera.GetState(), WebcamCapture::NoCamera));
@@ -111,7 +133,6 @@ void RecordingController::StartWebcamAlone(RecorderSettings used)
     if (!IsRecordable(pictures->Area())) return camera.Stop();
     used.frameRate = float(format.frameRate);
     used.recordVideo = true;
-    used.recordSound |= settings.webcamSound;
     used.recordCursor = used.showTime = false;
     used.iniPath.clear(); // the caption and logo are only for recordings of the screen
     MakeSession(used, std::move(pictures));
@@ -160,13 +181,14 @@ void RecordingController::ShowArea(const CRect& area)
     if (!stays) frame.Destroy();
 }
 
+// Hides the panel if it would be visible in the film. Before that, it shows the key that ends the recording.
 void RecordingController::ClearTheView(const CRect& area, bool hasStopKey)
 {
     const bool standsInArea = !IsIconic(panel) && !panel.WindowRect().Common(area).IsEmpty();
-    const bool isSeen = !ExcludeFromCapture(panel) && standsInArea;
-    if (!hasStopKey || !(isSeen || settings.hideWhileRecording)) return;
+    if (ExcludeFromCapture(panel) || !standsInArea || !hasStopKey) return;
+    if (IsWindowVisible(panel) && !std::exchange(knowsStopKey, true)) PauseWithMessages(TimeForHint);
     panel.Show(false);
-    if (isSeen) PauseWithMessages(TimeToRepaint);
+    PauseWithMessages(TimeToRepaint);
 }
 
 void RecordingController::BringPanelBack()
@@ -182,21 +204,25 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     if (webcam) webcam->RequestStop();
     BringPanelBack();
     WaitWithProgress(panel, session->Finished(), LoadText(IDS_SAVING_RECORDING), saving);
-    if (webcam) WaitWithProgress(panel, webcam->Finished(), LoadText(IDS_SAVING_RECORDING), saving);
+    if (webcam) {
+        WaitWithProgress(panel, webcam->Finished(), LoadText(IDS_SAVING_RECORDING), saving);
+        webcam->Stop(); // switches the camera off
+    }
     job.reset();
     camera.Stop();
-    const CString recording = CompleteRecording(panel, ResultAfterCameraFaults(), settings.outputFormat);
+    const CStringArray files = CompleteRecording(panel, ResultAfterCameraFaults(), settings.outputFormat);
     if (session->Result().ending == RecordingResult::Failed && settings.FormatInUse() == OutputFormat::Wmv)
         WmvNoteDialog(panel).DoModal();
-    if (recording.empty()) {
+    if (files.empty()) {
         session.reset();
         return {};
     }
+    const CString& recording = files.front();
     if (!preview || settings.noFinalProcessing) return WithWebcamFile(recording);
     previewed = recording;
     changed();
     SetWindowPos(panel, HWND_NOTOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
-    return WithWebcamFile(ObeyPreviewer(panel, recording, AskPreviewer(recording, tempFolder)));
+    return WithWebcamFile(ObeyPreviewer(panel, files, AskPreviewer(recording, tempFolder)));
 }
 
 // Tells the user about camera faults. For the session, a lost camera is the same as a closed window.

@@ -25,8 +25,8 @@ public:
     int64_t Milliseconds() const { return session ? session->Milliseconds() : 0; }
     RecordingSession* Session() const { return session.get(); }
     bool IsWebcamBeside() const { return webcam && webcam->IsRunning(); }
-    // Returns why the additional webcam has stopped early, or an empty text.
-    CString WebcamFaults() const { return webcam && !webcam->IsRunning() ? webcam->Faults() : ""; }
+    // Returns a line for the user if the microphone or the webcam doesn't work any more, or an empty text.
+    CString FaultOfDevice() const;
 
     // Tells the user if the recording can't start. If no hot key can stop it, the panel stays visible.
     void Start(bool withSound, bool hasStopKey);
@@ -37,9 +37,11 @@ public:
 
 private:
     void StartScreen(const RecorderSettings& used, bool hasStopKey);
-    void StartWebcamBeside();
+    void StartWebcamBeside(const RecorderSettings& used);
     void StartWebcamAlone(RecorderSettings used);
     void MakeSession(const RecorderSettings& used, std::unique_ptr<PictureSource> pictures);
+    // Returns why the additional webcam has stopped early, or an empty text.
+    CString WebcamFaults() const { return webcam && !webcam->IsRunning() ? webcam->Faults() : ""; }
     RecordingResult ResultAfterCameraFaults() const;
     CString WithWebcamFile(const CString& recording) const;
     bool IsRecordable(const CRect& area) const;
@@ -57,4 +59,5 @@ private:
     std::shared_ptr<JobProgress> saving;
     std::optional<LongJob> job; // while it records and saves
     CString previewed;
+    bool knowsStopKey = false; // the user has seen it since the start of the program
 };

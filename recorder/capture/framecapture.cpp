@@ -53,6 +53,7 @@ bool FrameCapture::Run(const std::atomic<bool>& stop)
             hasSource = GrabFrame();
         } else if (framesAskedFor > 0) {
             --framesAskedFor;
+            input.Forget(); // the key that asked for the frame
             clock.Advance(TimeOf(next) - TimeOf(next - 1));
         } else {
             if (!clock.IsRunning()) input.Forget();

@@ -1,15 +1,12 @@
 #include "recorder/capture/picturesource.h"
 
-#include "common/drawing/capture.h"
-#include "recorder/settings/screenarea.h"
-
 PictureSource::Result ScreenSource::Grab(const DibCanvas& picture)
 {
     CRect seen = VirtualScreenRect();
     if (window) {
-        if (!IsWindow(window)) return Gone;
-        if (!IsWindowVisible(window) || IsIconic(GetAncestor(window, GA_ROOT))) return Unavailable;
-        seen = seen.Common(VisibleWindowRect(window));
+        if (!window->Exists()) return Gone;
+        if (!window->IsOnScreen()) return Unavailable;
+        seen = seen.Common(window->Area());
         if (!seen.IsEmpty()) area = {seen.TopLeft(), area.Size()};
     }
     seen = seen.Common(area);

@@ -1,7 +1,11 @@
 // The source of a recording's pictures.
 #pragma once
 
+#include <optional>
+
+#include "common/drawing/capture.h"
 #include "recfile/overlays/dibcanvas.h"
+#include "recorder/settings/screenarea.h"
 
 class PictureSource
 {
@@ -26,12 +30,16 @@ public:
 class ScreenSource : public PictureSource
 {
 public:
-    ScreenSource(const CRect& area, HWND window) : area(area), window(window) {}
+    explicit ScreenSource(const CRect& area) : area(area) {}
+    explicit ScreenSource(const WindowPart& window)
+        : area(window.Area().Common(VirtualScreenRect())), window(window)
+    {
+    }
 
     Result Grab(const DibCanvas& picture) override;
     CRect Area() const override { return area; }
 
 private:
     CRect area;
-    const HWND window;
+    const std::optional<WindowPart> window;
 };

@@ -17,7 +17,7 @@ DrawingOverlay::DrawingOverlay(const CRect& area, const DrawingStyle& style)
 
 bool DrawingOverlay::Open()
 {
-    if (picture.Pixels().empty() || ScreenSource(area, nullptr).Grab(screen) != PictureSource::Grabbed ||
+    if (picture.Pixels().empty() || ScreenSource(area).Grab(screen) != PictureSource::Grabbed ||
         !Create({.style = WS_POPUP,
                  .exStyle = WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE,
                  .rect = area}))

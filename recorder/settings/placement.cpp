@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "framework/typednumber.h"
 #include "framework/wide.h"
 #include "recorder/settings/settingspagebase.h"
 #include "skin/painting/gradient.h"
@@ -56,7 +57,7 @@ void PlacementControls::TakePreset(CWnd& dialog) const
 Placement PlacementControls::Typed(const CWnd& dialog) const
 {
     const auto percent = [&](int id) {
-        const double value = std::atof(dialog.ItemText(id).c_str());
+        const double value = std::atof(PlainNumber(dialog.ItemText(id)).c_str());
         return value > 0 ? std::min(value, 100.0) : 0;
     };
     return {percent(x), percent(y), percent(width), percent(height)};

@@ -14,10 +14,9 @@ constexpr int GripLength = 36, LabelGap = 4;
 
 CRect StartingArea(const CRect& range)
 {
-    const CRect screen = PrimaryScreenRect(), seen = range.Common(VirtualScreenRect());
+    const CRect screen = PrimaryScreenRect(), all = VirtualScreenRect(), seen = range.Common(all);
     const bool isTiny = std::min(seen.Width(), seen.Height()) < RangeSelector::SmallestSide;
-    const bool fillsScreen =
-        range == screen || range.Width() > screen.Width() || range.Height() > screen.Height();
+    const bool fillsScreen = seen == screen || seen == all; // the frame would not be visible
     return isTiny || fillsScreen ? CRect(CPoint(40, 40), CSize(800, 600)).Common(screen) : seen;
 }
 

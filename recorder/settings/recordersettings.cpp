@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "common/files/paths.h"
 #include "common/files/settings.h"
@@ -19,7 +20,7 @@ SettingsSection BaseSection(RecorderSettings& settings, CString& rate, int& form
     SettingsSection section{
         "BaseSettings",
         {{"wenjianming", &settings.recordingPath},                 // file name
-         {"linshiwenjianjia", &settings.outputFolder},             // temporary folder
+         {"linshiwenjianjia", &settings.ChosenFolder()},           // temporary folder
          {"tongshiluzhishengyin", &settings.recordSound},          // also record sound
          {"tongshiluzhiguangbiao", &settings.recordCursor},        // also record the cursor
          {"luzhishipin", &settings.recordVideo},                   // record video
@@ -60,6 +61,7 @@ SettingsSection DestinationSection(RecorderSettings& settings)
              {"luxiangshiyincangben", &settings.hideWhileRecording},   // hide this window while recording
              {"luzhishexiangtou", &settings.recordWebcam},             // record the camera
              {"shexiangtou_bianhao", &settings.webcamNumber},          // number of the camera
+             {"shexiangtou_mingcheng", &settings.webcamName},          // its name
              {"shexiangtou_kuan", &settings.webcamWidth},              // its width
              {"shexiangtou_gao", &settings.webcamHeight},              // its height
              {"shexiangtou_zhiliang", &settings.webcamQuality},        // its quality
@@ -183,7 +185,9 @@ void RecorderSettings::RepairSettings()
 
 void RecorderSettings::UseUsualOutputFolder()
 {
-    outputFolder = usualFolder.empty() ? programFolder + "\\TempZr" : usualFolder;
+    missingFolder =
+        std::exchange(outputFolder, usualFolder.empty() ? programFolder + "\\TempZr" : usualFolder);
+    if (missingFolder == outputFolder) missingFolder.clear();
     CreateDirectoryW(WidePath(outputFolder).c_str(), nullptr);
 }
 
@@ -191,6 +195,7 @@ void RecorderSettings::LoadBaseSettings()
 {
     CString rate;
     int format = int(outputFormat);
+    missingFolder.clear();
     BaseSection(*this, rate, format).Read(iniPath);
     frameRate = std::strtof(rate.c_str(), nullptr);
     outputFormat = OutputFormat(format);

@@ -7,6 +7,7 @@
 #include "recorder/settings/avicompressor.h"
 #include "recorder/settings/hotkey.h"
 #include "recorder/settings/outputformat.h"
+#include "recorder/settings/screenarea.h"
 
 enum CaptureMode
 {
@@ -33,6 +34,8 @@ struct RecorderSettings
     static constexpr float UsualRate = 15, HighestRate = 60;
 
     CString recordingPath, outputFolder;
+    // The folder that the user has chosen, if it can't be found at the moment. It stays stored.
+    CString missingFolder;
     OutputFormat outputFormat = OutputFormat::Wqz;
     float frameRate = 0;
     bool recordVideo = false, recordLayeredWindows = false, recordCursor = false, recordSound = false;
@@ -47,13 +50,14 @@ struct RecorderSettings
 
     int captureMode = CaptureFullScreen;
     CRect range;
-    HWND targetWindow = nullptr; // not stored
+    WindowPart targetWindow; // not stored
     bool showAreaBefore = false, showAreaWhile = false, showAudioGraph = false, hideWhileRecording = false;
     bool noFinalProcessing = false, ensureVideo = false;
 
     bool recordWebcam = false, webcamSound = false;
     int webcamNumber = 0, webcamWidth = 0, webcamHeight = 0, webcamQuality = 0;
-    int rotation = 0; // quarter turns, clockwise; reset at every start
+    CString webcamName; // replaces the number if the webcam has got another one
+    int rotation = 0;   // quarter turns, clockwise; reset at every start
 
     AviCompressorChoice aviCompressor; // not stored
 
@@ -74,6 +78,7 @@ struct RecorderSettings
     {
         return captureMode == CaptureWebcam ? OutputFormat::Mp4 : outputFormat;
     }
+    CString& ChosenFolder() { return missingFolder.empty() ? outputFolder : missingFolder; }
     int Channels() const { return bitsPerSample / 8; }
     CString BlocksPath() const { return programFolder + "\\configinit.dat"; }
     // It is cleared at each start and end. It isn't "Temp" itself, because users may keep recordings there.
@@ -82,7 +87,7 @@ struct RecorderSettings
     void LoadAll();
     // Replaces invalid values by working ones.
     void RepairSettings();
-    // For recordings if the chosen folder is missing.
+    // For recordings if none was chosen, or if the chosen folder is missing.
     void UseUsualOutputFolder();
 
     // These functions return false if the file could not be written. The panel ignores this, because its

@@ -22,12 +22,38 @@ CString SizeText(const CRect& rect)
     return Format("%d × %d", rect.Width(), rect.Height());
 }
 
-CString DescribeWindow(HWND window)
+WindowPart::WindowPart(HWND chosen) : window(GetAncestor(chosen, GA_ROOT))
 {
-    if (!IsWindow(window)) return {};
+    if (window == chosen) return;
+    const CRect whole = VisibleWindowRect(window), part = VisibleWindowRect(chosen).Common(whole);
+    if (!part.IsEmpty())
+        margins = {part.left - whole.left, part.top - whole.top, whole.right - part.right,
+                   whole.bottom - part.bottom};
+}
+
+bool WindowPart::IsOnScreen() const
+{
+    DWORD cloaked = 0;
+    DwmGetWindowAttribute(window, DWMWA_CLOAKED, &cloaked, sizeof cloaked);
+    return IsWindowVisible(window) && !IsIconic(window) && !cloaked;
+}
+
+CRect WindowPart::Area() const
+{
+    if (!Exists()) return {};
+    const CRect whole = VisibleWindowRect(window);
+    const CRect part(whole.left + margins.left, whole.top + margins.top, whole.right - margins.right,
+                     whole.bottom - margins.bottom);
+    return part.IsEmpty() ? CRect() : part;
+}
+
+CString WindowPart::Describe() const
+{
+    if (!Exists()) return {};
     wchar_t title[128] = {};
-    InternalGetWindowText(GetAncestor(window, GA_ROOT), title, int(std::size(title)));
-    return SizeText(VisibleWindowRect(window)) + (*title ? ", " + Narrow(title) : "");
+    InternalGetWindowText(window, title, int(std::size(title)));
+    const bool isWhole = Area() == VisibleWindowRect(window);
+    return SizeText(Area()) + (*title ? (isWhole ? ", " : " in ") + Narrow(title) : "");
 }
 
 bool ExcludeFromCapture(HWND window, bool exclude)

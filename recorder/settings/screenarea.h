@@ -8,7 +8,29 @@ CRect PrimaryScreenRect();
 // Excludes the invisible border that Windows adds for resizing.
 CRect VisibleWindowRect(HWND window);
 CString SizeText(const CRect& rect); // "800 × 600"
-// Returns its size and the title of its main window, or an empty text if it no longer exists.
-CString DescribeWindow(HWND window);
+
+// A main window, or the part of it that an inner window covers. Only the main window is kept, because
+// programs destroy and hide their inner windows at any time: Explorer when the folder changes, browsers when
+// the tab does.
+class WindowPart
+{
+public:
+    WindowPart() = default;
+    explicit WindowPart(HWND chosen);
+
+    bool Exists() const { return IsWindow(window); }
+    // Returns false while it is minimised, hidden or on another virtual desktop. Then its place on the screen
+    // shows something else.
+    bool IsOnScreen() const;
+    // Returns its present place on the screen, or an empty rectangle if it no longer exists.
+    CRect Area() const;
+    HWND MainWindow() const { return window; }
+    // Returns the size and the title of the main window, or an empty text if it no longer exists.
+    CString Describe() const;
+
+private:
+    HWND window = nullptr;
+    RECT margins{}; // from the edges of the main window
+};
 // Hides one of our windows from all screen captures, or shows it again. Returns false if Windows can't.
 bool ExcludeFromCapture(HWND window, bool exclude = true);

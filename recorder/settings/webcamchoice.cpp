@@ -10,6 +10,7 @@ CaptureParams WebcamParamsOf(const RecorderSettings& settings)
             .sampleRate = settings.sampleRate,
             .channels = settings.Channels(),
             .webcamDevice = settings.webcamNumber,
+            .webcamName = settings.webcamName,
             .webcamWidth = settings.webcamWidth,
             .webcamHeight = settings.webcamHeight,
             .webcamQuality = settings.webcamQuality,
@@ -23,6 +24,7 @@ bool ChooseWebcam(RecorderSettings& settings, HWND parent)
     CaptureParams params = WebcamParamsOf(settings);
     if (CameraSelectDialog(params, LoadText(IDS_TITLE_WEBCAM), parent).DoModal() != IDOK) return false;
     settings.webcamNumber = params.webcamDevice;
+    settings.webcamName = params.webcamName;
     settings.webcamWidth = params.webcamWidth;
     settings.webcamHeight = params.webcamHeight;
     settings.webcamQuality = params.webcamQuality;

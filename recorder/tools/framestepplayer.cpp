@@ -43,10 +43,11 @@ struct FrameStepPlayer::Sound
     std::function<void(int64_t position, Samples& samples)> read;
 };
 
-void FrameStepPlayer::Open(const CString& path, int64_t lengthMs)
+void FrameStepPlayer::Open(const CString& path, int64_t lengthMs, bool withSound)
 {
     Close();
     length = lengthMs;
+    if (!withSound) return;
     sound = AskWithCancel(LoadText(IDS_PREPARING), [=] {
                 const auto opened = std::make_shared<Sound>();
                 opened->read = OpenSound(path);

@@ -8,8 +8,8 @@
 class FrameStepPlayer
 {
 public:
-    // Opens a file at its start, paused.
-    void Open(const CString& path, int64_t lengthMs);
+    // Opens a file at its start, paused. Without its sound, it only serves as the clock.
+    void Open(const CString& path, int64_t lengthMs, bool withSound = true);
     // Closes the file. Like seeking, this doesn't wait for the thread that reads it.
     void Close();
 

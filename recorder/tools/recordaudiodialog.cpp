@@ -5,6 +5,7 @@
 #include "common/files/paths.h"
 #include "common/text/strings.h"
 #include "framework/app.h"
+#include "framework/filedraft.h"
 #include "framework/resources.h"
 #include "framework/writefault.h"
 #include "recorder/capture/writing/filmwriter.h"
@@ -26,7 +27,6 @@ static CString CompletePath(const CString& typed, const CString& model)
 RecordAudioDialog::RecordAudioDialog(HWND parent) : VoiceDialog(IDD_RECORD_AUDIO, parent)
 {
     title = "Record Audio";
-    workingPath = "c:\\audio\\rec.wav";
     Field(IDC_VOICE_PATH, &destinationPath);
     OnCommand(IDC_VOICE_BROWSE, &RecordAudioDialog::Browse);
 }
@@ -60,6 +60,18 @@ void RecordAudioDialog::Browse()
                                                 {"aac(*.aac)", "*.aac"},
                                                 {"Mpa(*.mpa)", "*.mpa"}});
     if (!path.empty()) SetItemText(IDC_VOICE_PATH, agreedPath = path);
+}
+
+// Recording again must not destroy the earlier take. For dubbing, which hides the path, only one is of use.
+bool RecordAudioDialog::ChooseFile()
+{
+    if (!showPath || !HasRecording()) return true;
+    const std::optional<CString> next =
+        AskWithCancel(LoadText(IDS_PREPARING), [path = workingPath] { return UnusedPath(path); });
+    if (!next) return false;
+    if (ItemText(IDC_VOICE_PATH) == workingPath) SetItemText(IDC_VOICE_PATH, *next);
+    workingPath = *next;
+    return true;
 }
 
 void RecordAudioDialog::OnOK()

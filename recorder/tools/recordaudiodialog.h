@@ -1,4 +1,5 @@
-// Records speech into a file and plays it. After IDOK, the destination contains the last recording. A name
+// Records speech into a file and plays it. Each recording gets a file. After IDOK, the last one is at the
+// destination. A name
 // without a folder or an extension gets those of the working file.
 #pragma once
 
@@ -16,6 +17,7 @@ public:
 private:
     bool OnInitDialog() override;
     void OnOK() override;
+    bool ChooseFile() override;
     void RemovePathRow();
     void Browse();
     bool SaveToDestination();

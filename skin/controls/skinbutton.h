@@ -41,8 +41,10 @@ public:
     bool leftAligned = false;
     bool quiet = false;     // shows no surface until the mouse or the focus is on it
     bool takesFocus = true; // false: a click doesn't move the keyboard focus
-    bool drawEdge = false;  // a raised edge, which is sunken while the button is pressed
-    int focusMargin = 0;    // from the edge of the button to the focus rectangle
+    // For a button that starts something and then ends it. The second click is meant for the start, too.
+    bool ignoresDoubleClick = false;
+    bool drawEdge = false; // a raised edge, which is sunken while the button is pressed
+    int focusMargin = 0;   // from the edge of the button to the focus rectangle
     HCURSOR cursor = LoadHandCursor();
 
     // The pictures belong to the owner. The icon is drawn beside the text. The others are the surface in each
@@ -99,7 +101,10 @@ private:
     LRESULT OnSetCheck(WPARAM wParam, LPARAM);
     LRESULT OnGetCheck(WPARAM, LPARAM) { return checked; }
     LRESULT OnKeyDown(WPARAM wParam, LPARAM);
-    LRESULT OnDoubleClick(WPARAM wParam, LPARAM lParam) { return Send(WM_LBUTTONDOWN, wParam, lParam); }
+    LRESULT OnDoubleClick(WPARAM wParam, LPARAM lParam)
+    {
+        return ignoresDoubleClick ? 0 : Send(WM_LBUTTONDOWN, wParam, lParam);
+    }
     LRESULT OnSetCursor(WPARAM, LPARAM lParam);
     void OnSetFocus();
     void OnMouseMove(UINT keys, CPoint point);

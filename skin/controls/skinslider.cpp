@@ -118,7 +118,10 @@ void SkinSlider::OnPress(UINT, CPoint point)
         const int place = std::clamp<int>(point.x - channel.left - own.Width() / 2, 0, room);
         SetPosNotify(low + MulDiv(place, high - low, room));
     }
+    // After a click on a slider that Tab skips, the arrow keys still belong to the control before.
+    const HWND focus = GetFocus();
     Default();
+    if (!(Style() & WS_TABSTOP) && focus) SetFocus(focus);
 }
 
 LRESULT SkinSlider::OnSetCursor(WPARAM, LPARAM)

@@ -10,12 +10,47 @@ namespace {
 constexpr int Radius = 4, Margin = 10, Gap = 6, LabelHeight = 18, ArrowWidth = 14;
 constexpr int TipMilliseconds = 2000;
 
+bool IsDown(int key)
+{
+    return GetKeyState(key) < 0;
+}
+
+std::vector<ToolButton*> ButtonsOf(HWND bar)
+{
+    std::vector<ToolButton*> buttons;
+    for (HWND child = GetWindow(bar, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+        if (const auto button = dynamic_cast<ToolButton*>(CWnd::FromHandle(child));
+            button && !button->takesFocus)
+            buttons.push_back(button);
+    return buttons;
+}
+
+// Moves the focus within a tool bar. From then on, Tab comes back to that button.
+void MoveAlongBar(ToolButton& from, int step)
+{
+    std::vector<ToolButton*> buttons = ButtonsOf(GetParent(from));
+    std::erase_if(buttons, [&](ToolButton* button) {
+        return button != &from && (!IsWindowVisible(*button) || !IsWindowEnabled(*button));
+    });
+    const int count = int(buttons.size()), own = int(std::ranges::find(buttons, &from) - buttons.begin());
+    ToolButton& next = *buttons[(own + step + count) % count];
+    from.ChangeStyle(WS_TABSTOP, 0);
+    next.ChangeStyle(0, WS_TABSTOP);
+    SetFocus(next);
+}
+
 } // namespace
 
+// Tab goes to one button of each tool bar, and the arrow keys to the others.
 bool ToolButton::Create(HWND parent, int command, const CString& label)
 {
     takesFocus = false;
-    return CWnd::Create({.className = L"BUTTON", .text = label, .parent = parent, .id = command});
+    const bool isFirst = ButtonsOf(parent).empty();
+    return CWnd::Create({.className = L"BUTTON",
+                         .text = label,
+                         .style = WS_CHILD | WS_VISIBLE | (isFirst ? WS_TABSTOP : 0u),
+                         .parent = parent,
+                         .id = command});
 }
 
 void ToolButton::LoadPicture(int pictureId, int size)
@@ -62,8 +97,22 @@ CPoint ToolButton::DropPoint() const
 
 LRESULT ToolButton::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
+    const bool isInBar = !takesFocus;
     if (message == WM_MOUSEMOVE && !IsHovered()) ShowTip();
     if (message == WM_MOUSELEAVE || message == WM_LBUTTONDOWN) popup.reset();
+    if (isInBar && message == WM_GETDLGCODE)
+        return FlatButton::WindowProc(message, wParam, lParam) | DLGC_WANTARROWS;
+    if (isInBar && message == WM_KEYDOWN && wParam >= VK_LEFT && wParam <= VK_DOWN) {
+        MoveAlongBar(*this, wParam == VK_LEFT || wParam == VK_UP ? -1 : 1);
+        return 0;
+    }
+    // Windows also sets the focus to the first tab stop when the program becomes active. Then the space bar
+    // would press this button instead of playing the film.
+    if (isInBar && message == WM_SETFOCUS && !IsDown(VK_TAB) && !IsDown(VK_LEFT) && !IsDown(VK_RIGHT) &&
+        !IsDown(VK_UP) && !IsDown(VK_DOWN)) {
+        SetFocus(GetParent(*this));
+        return 0;
+    }
     return FlatButton::WindowProc(message, wParam, lParam);
 }
 

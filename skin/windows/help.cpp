@@ -11,7 +11,9 @@ void ShowKeyboardHelp(const CString& version)
         "Tab goes to the next control, Shift+Tab to the one before. The arrow keys move within a "
         "list, a slider or a group of choices.",
         "Space presses the control that has the focus, Enter the highlighted button. Esc closes a dialog.",
-        "The licences of the libraries lie in the program's folder \"licences\"."};
+        "F10 opens the main menu, and F6 goes from the page to the preview and the timeline. There the up "
+        "and down keys choose a track, Enter what is at the play-head, and the menu key what to do with it.",
+        LicenceNote};
     box.lineKinds = {SkinMessageBox::Heading};
     box.DoModal();
 }

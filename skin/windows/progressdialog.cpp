@@ -103,7 +103,7 @@ void ProgressDialog::OnTimer()
 
 void ProgressDialog::AskToCancel()
 {
-    if (ShowSkinMessage(Look().cancelQuestion, MB_YESNO) == IDYES) job->isCancelled = true;
+    if (ShowSkinMessage(Look().cancelQuestion, MB_YESNO | MB_DEFBUTTON2) == IDYES) job->isCancelled = true;
 }
 
 void ProgressDialog::OnPaint(const CDC& dc)

@@ -16,7 +16,7 @@ enum Call
 struct Driver
 {
     std::atomic<Call> hangsIn = NoCall;
-    std::atomic<bool> refuses = false, isGone = false;
+    std::atomic<bool> refuses = false, isUnplugged = false, isGone = false;
 };
 
 // A device whose sound consists of the samples 1, 2 and 3, and of a 4 when it ends.
@@ -29,7 +29,8 @@ public:
     bool Open() override
     {
         Enter(Opening);
-        return !driver.refuses;
+        given = 0;
+        return !driver.refuses && !driver.isUnplugged;
     }
     Samples Read() override
     {
@@ -38,7 +39,7 @@ public:
         Sleep(5);
         return {};
     }
-    bool IsLost() const override { return false; }
+    bool IsLost() const override { return driver.isUnplugged; }
     Samples Close() override
     {
         Enter(Closing);
@@ -93,4 +94,26 @@ TEST(GuardedSource, AFailureIsReportedAtOnceOrLater)
         driver.hangsIn = NoCall;
         while (!source.IsLost()) source.Read();
     }
+}
+
+TEST(GuardedSource, ADeviceThatIsBackIsHeardAgain)
+{
+    Driver driver;
+    GuardedSource source(std::make_unique<Device>(driver));
+    ASSERT_TRUE(source.Open());
+    Samples heard;
+    const auto hearUntil = [&](const auto& isOver) {
+        for (const ULONGLONG start = GetTickCount64(); !isOver() && GetTickCount64() - start < 20'000;) {
+            const Samples more = source.Read();
+            heard.insert(heard.end(), more.begin(), more.end());
+        }
+    };
+    hearUntil([&] { return heard.size() == 3; });
+    driver.isUnplugged = true;
+    hearUntil([&] { return source.IsLost(); });
+    EXPECT_TRUE(source.IsLost());
+    driver.isUnplugged = false;
+    hearUntil([&] { return heard.size() >= 7; });
+    EXPECT_FALSE(source.IsLost());
+    EXPECT_EQ(heard, (Samples{1, 2, 3, 4, 1, 2, 3}));
 }

@@ -1,15 +1,33 @@
 #include <cmath>
 
 #include "audio/capture/microphone.h"
+#include "audio/capture/sessionclock.h"
 #include "audio/wav/wavreader.h"
 #include "common/files/fileaccess.h"
 #include "framework/wnd.h"
 #include "tests/audio/sounds.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
 
 namespace {
+
+ULONGLONG WINAPI AnHourLater()
+{
+    return timeGetTime() + 3'600'000ull;
+}
+
+decltype(&QueryPerformanceCounter) systemCounter;
+
+BOOL WINAPI CountAnHourMore(LARGE_INTEGER* count)
+{
+    LARGE_INTEGER perSecond;
+    QueryPerformanceFrequency(&perSecond);
+    const BOOL isCounted = systemCounter(count);
+    count->QuadPart += 3600 * perSecond.QuadPart;
+    return isCounted;
+}
 
 class Listener : public CWnd
 {
@@ -130,6 +148,30 @@ TEST_F(Recording, ForAWindowReturnsTheLastBuffersAndCanRestart)
         ASSERT_TRUE(WaitUntil([&] { return listener.isClosed; }));
         EXPECT_GT(listener.bytes, before);
     }
+}
+
+TEST(SteadyMicroseconds, LeaveOutTheTimeAsleep)
+{
+    const int64_t before = SteadyMicroseconds();
+    systemCounter = &QueryPerformanceCounter;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemCounter, &CountAnHourMore));
+    const int64_t after = SteadyMicroseconds();
+    ReplaceImports(nullptr, &CountAnHourMore, systemCounter);
+    EXPECT_GE(after, before);
+    EXPECT_LT(after, before + 60 * Second);
+    EXPECT_GE(SteadyMicroseconds(), after);
+}
+
+TEST_F(Recording, ADeviceIsNotLostBecauseTheComputerHasSlept)
+{
+    Listener listener;
+    ASSERT_EQ(1, listener.input.StartRecording(2, 44100, 16));
+    ASSERT_TRUE(WaitUntil([&] { return listener.bytes > 0; }));
+    const auto system = &GetTickCount64;
+    ASSERT_TRUE(ReplaceImports(nullptr, system, &AnHourLater));
+    const bool isLost = listener.input.IsInputLost();
+    ReplaceImports(nullptr, &AnHourLater, system);
+    EXPECT_FALSE(isLost);
 }
 
 TEST_F(Recording, ReportsAMissingOrSilentDevice)

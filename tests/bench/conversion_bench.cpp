@@ -19,6 +19,8 @@ struct Conversion
 };
 
 // Returns the ratio of the fastest of several alternating runs, so that other programs don't influence it.
+// The time that the tool needs to start is subtracted, because for short conversions it would be most of its
+// time.
 double Ratio(const CString& source, const CString& folder, const Conversion& conversion)
 {
     CStringArray arguments{"-y", "-i", source};
@@ -29,14 +31,16 @@ double Ratio(const CString& source, const CString& folder, const Conversion& con
     }
     arguments.push_back(folder + "\\ours" + conversion.ending);
     line += " " + folder + "\\theirs" + conversion.ending;
-    double ours = 1e9, tool = 1e9;
+    double ours = 1e9, tool = 1e9, start = 1e9;
     for (int run = 0; run < 3; ++run) {
+        start = std::min(start, SecondsOf([] { ASSERT_EQ(0, RunFFmpeg("-version")); }));
         tool = std::min(tool, SecondsOf([&] { ASSERT_EQ(0, RunFFmpeg(line)); }));
         ours = std::min(ours, SecondsOf([&] {
                             ConversionEngine engine;
                             ASSERT_EQ(0, engine.Main(arguments)) << engine.Message();
                         }));
     }
+    tool -= start;
     printf("%s: %.2f s, FFmpeg's tool %.2f s, ratio %.2f\n", conversion.name, ours, tool, ours / tool);
     return ours / tool;
 }
@@ -49,7 +53,7 @@ TEST(ConversionBench, TakesNoLongerThanTheTool)
     const TestFolder folder;
     const CString source = folder.path + "\\film.mp4";
     ASSERT_EQ(
-        0, RunFFmpeg("-f lavfi -i testsrc2=s=1280x720:r=30 -f lavfi -i sine=r=44100 -t 10 -ac 2 " + source));
+        0, RunFFmpeg("-f lavfi -i testsrc2=s=1280x720:r=30 -f lavfi -i sine=r=44100 -t 30 -ac 2 " + source));
     const Conversion conversions[] = {
         {"MP4 to MP4", {}, ".mp4"},
         {"MP4 to a smaller FLV", {"-s", "640x360", "-r", "15"}, ".flv"},

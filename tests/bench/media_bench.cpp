@@ -81,7 +81,7 @@ TEST(MediaBench, PushedPicturesIntoH264)
         0, RunFFmpeg(Format("-f lavfi -i testsrc2=s=1920x1080:r=30 -frames:v %d -pix_fmt bgr0 -f rawvideo ",
                             different) +
                      raw));
-    const CString pictures = ReadWholeFile(raw).value_or("");
+    const CString pictures = ReadWholeFile(raw, 128 << 20).value_or("");
     ASSERT_EQ(size_t(different) * stride * height, pictures.size());
     const CString ours = folder.path + "\\ours.mp4", theirs = folder.path + "\\theirs.mp4";
     // The tool also repeats pictures from memory. The time for its start and for reading them once is

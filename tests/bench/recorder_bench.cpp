@@ -9,6 +9,7 @@
 #include "framework/font.h"
 #include "recorder/resource.h"
 #include "tests/bench/timing.h"
+#include "tests/e2e/runningeditor.h"
 #include "tests/recorder/capture/capturefixture.h"
 #include "tests/support/media.h"
 
@@ -130,7 +131,7 @@ TEST(RecorderBench, GrabsTheRealScreenLikeTheTool)
     const auto ours = [&](OutputFormat format) {
         RecorderSettings settings = SettingsFor(recorder, format, 60);
         settings.recordSound = false;
-        RecordingSession session(settings, {std::make_unique<ScreenSource>(Screen, nullptr)});
+        RecordingSession session(settings, {std::make_unique<ScreenSource>(Screen)});
         count([&] {
             session.Start();
             while (session.Milliseconds() < Seconds * 1000) Sleep(10);
@@ -177,6 +178,7 @@ TEST(RecorderBench, TenMinutesLeaveSoundAndMemoryWhereTheyWere)
 
 TEST(RecorderBench, IsReadyHalfASecondAfterItsStart)
 {
+    const Installation product;
     CWnd editor;
     SharedBlock block;
     ASSERT_TRUE(editor.Create({.style = WS_OVERLAPPEDWINDOW}) && block.Create());
@@ -186,7 +188,7 @@ TEST(RecorderBench, IsReadyHalfASecondAfterItsStart)
         CHandle process;
         HWND panel = nullptr;
         times.push_back(SecondsOf([&] {
-            process = LaunchProgram(NamedFolder(L"APP_FOLDER") + "\\Recorder\\Vestrel.exe");
+            process = LaunchProgram(product.path + "\\Recorder\\Vestrel.exe");
             while (!IsWindowVisible(panel = FindWindowW(nullptr, L"" PRODUCT_NAME))) Sleep(2);
             SendMessageW(panel, WM_NULL, 0, 0);
         }));

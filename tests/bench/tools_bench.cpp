@@ -72,16 +72,21 @@ double SecondsToCheckAndCopy(const CString& source, const CString& target)
     });
 }
 
-// Encodes pictures that are already in memory, this number of times.
+// Encodes pictures this number of times, with the settings of a conversion. They are already in memory and in
+// the encoder's format, because a conversion prepares them on another thread.
 double SecondsToEncode(const std::deque<DibCanvas>& pictures, int rounds, const CString& target)
 {
     FilmWriter film;
-    const double seconds = SecondsOf([&] {
-        EXPECT_TRUE(film.Open(target, Size, Rate, 0, 0));
-        for (int round = 0; round < rounds; ++round)
-            for (const DibCanvas& picture : pictures) film.AddPicture(picture);
-        EXPECT_TRUE(film.Close());
-    });
+    film.mustOutliveCrash = false;
+    const double toStart = SecondsOf([&] { EXPECT_TRUE(film.Open(target, Size, Rate, 0, 0)); });
+    std::vector<FramePtr> ready;
+    for (const DibCanvas& picture : pictures) ready.push_back(film.Convert(picture));
+    const double seconds = toStart + SecondsOf([&] {
+                               for (int round = 0; round < rounds; ++round)
+                                   for (const FramePtr& picture : ready)
+                                       EXPECT_TRUE(film.AddConverted(*picture));
+                               EXPECT_TRUE(film.Close());
+                           });
     film.Discard();
     return seconds;
 }

@@ -7,6 +7,7 @@
 #include "tests/support/folder.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
+#include "tests/support/waiting.h"
 
 TEST(Converter, ReturnsAnExitCode)
 {
@@ -40,4 +41,20 @@ TEST(Converter, IgnoresMissingFramesOfADamagedRecording)
         EXPECT_EQ(Program("Recorder\\Gorvath.exe", "\"" + source + "\" \"" + film + "\"").WaitForEnd(), 1);
         EXPECT_EQ(FrameNumbers(film).size(), 25u);
     }
+}
+
+// Otherwise, the recorder would take the pictures up to then for a recording.
+TEST(Converter, LeavesNoFilmThatLooksLikeARecordingIfItIsEnded)
+{
+    const TestFolder folder;
+    const CString source = folder.path + "\\2024-05-06_070809.wqz",
+                  film = folder.path + "\\2024-05-06_070809.mp4";
+    ASSERT_TRUE((TestRecording{.seconds = 60, .width = 640, .height = 480}.Write(source)));
+    {
+        const Program converter("Recorder\\Gorvath.exe", "\"" + source + "\" \"" + film + "\"");
+        WaitUntil(
+            [&] { return ListFilesInFolder(folder.path).size() + ListSubfolders(folder.path).size() > 1; });
+        EXPECT_TRUE(converter.IsRunning());
+    }
+    EXPECT_EQ(ListFilesInFolder(folder.path, "*.part.*"), CStringArray());
 }

@@ -51,7 +51,8 @@ TEST(EditorStart, OffersSamplesThatThePreviewerPlays)
 TEST(EditorStart, NeedsNoDataFiles)
 {
     const Installation product;
-    ASSERT_TRUE(DeleteFolderTree(product.path + "\\Datas") && DeleteFilesInFolder(product.path, "*.dat"));
+    ASSERT_TRUE(DeleteFolderTree(product.path + "\\Datas") && DeleteFilesInFolder(product.path, "*.dat") &&
+                DeleteFilesInFolder(product.path, "*.txt"));
     const RunningEditor editor(product);
     editor.Command(ID_SAVE_PROJECT);
     editor.Answer(IDC_MESSAGE_FIRST);

@@ -48,6 +48,15 @@ bool IsPartOfWindows(const CString& name)
 
 } // namespace
 
+// What a program or a test writes here would be copied to the users, or replace their settings.
+TEST(Product, ContainsNothingOfAUser)
+{
+    for (const char* name :
+         {"LogConfig.dat", "Proj", "Temp", "Output", "Medias.mlb", "Recorder\\init.dat",
+          "Recorder\\configinit.dat", "Recorder\\LogConfig.dat", "Recorder\\Temp", "Recorder\\TempZr"})
+        EXPECT_FALSE(Exists(ProductFolder() + "\\" + name)) << name;
+}
+
 TEST(Product, ContainsTheLibrariesThatWindowsLacks)
 {
     wchar_t windows[MAX_PATH];

@@ -158,6 +158,7 @@ TEST_F(Recorder, IsControlledByKeysAndHidesWhileRecording)
     SkipPreviewer();
     SetRecorderSettings(product, "BaseSettings", {{"luzhipinlv", "2"}});
     recorder.emplace(product, editor);
+    recorder->Press(IDC_SET_AREA); // the frame of the range stays open until another area is chosen
     recorder->Choose(IDC_CAPTURE_MODE, 0);
     CRect panel;
     GetWindowRect(recorder->Panel(), &panel);
@@ -185,22 +186,63 @@ TEST_F(Recorder, IsControlledByKeysAndHidesWhileRecording)
     EXPECT_EQ(under.GetValue(), beside.GetValue());
     reader.DecodeFrame(reader.video.frameCount - 1).bitmap->GetPixel(340, 220, &square);
     EXPECT_EQ(square.ToCOLORREF(), Square);
+    for (int frame = 0; frame < reader.video.frameCount; ++frame)
+        EXPECT_EQ(reader.DecodeFrame(frame).marks.key, -1) << "a key of the recorder";
     EXPECT_TRUE(ReadTextFile(path + ".marks.txt").starts_with("0:0:"));
 }
 
-TEST_F(Recorder, TheHintForTheStopKeySoonDisappears)
+TEST_F(Recorder, TheHintForTheStopKeyIsNotInTheFilm)
 {
     SkipPreviewer();
     SetRecorderSettings(product, "RecordDest", {{"luxiangshiyincangben", "1"}});
-    const auto aboveTray = [] { return GetPixel(CClientDC(nullptr), 1850, 1030); };
-    MoveMouseAway();
-    const COLORREF desktop = aboveTray();
     recorder.emplace(product, editor);
     PressKey(VK_F8);
-    recorder->WaitForTime(6);
-    EXPECT_EQ(aboveTray(), desktop);
+    recorder->WaitForState("Recording");
+    EXPECT_TRUE(IsWindowVisible(recorder->Panel())) << "it tells the key, outside the range";
+    WaitUntil([&] { return !IsWindowVisible(recorder->Panel()); });
     PressKey(VK_F8);
     editor.WaitForRecording();
+    EXPECT_EQ(recorder->WaitForEnd(), 0);
+
+    const CPoint aboveTray(1850, 1030);
+    MoveMouseAway();
+    const COLORREF desktop = GetPixel(CClientDC(nullptr), aboveTray.x, aboveTray.y);
+    recorder.emplace(product, editor);
+    recorder->Choose(IDC_CAPTURE_MODE, 0);
+    PressKey(VK_F8);
+    recorder->WaitForTime(2);
+    PressKey(VK_F8);
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(editor.WaitForRecording()));
+    for (int frame = 0; frame < reader.video.frameCount; ++frame) {
+        Gdiplus::Color seen;
+        reader.DecodeFrame(frame).bitmap->GetPixel(aboveTray.x, aboveTray.y, &seen);
+        EXPECT_EQ(seen.ToCOLORREF(), desktop) << frame;
+    }
+}
+
+TEST_F(Recorder, KeysWorkWhileTheHelpOfThePanelIsOpen)
+{
+    SkipPreviewer();
+    constexpr int help = 61003; // the command of the "?" in the caption
+    recorder.emplace(product, editor);
+    for (const bool isRunning : {false, true}) {
+        PostMessageW(recorder->Panel(), WM_COMMAND, help, 0);
+        recorder->Dialog();
+        PressKey(VK_F8);
+        if (!isRunning) recorder->WaitForTime(1);
+    }
+    EXPECT_GE(GetRecordingDuration(editor.WaitForRecording()), 1000);
+}
+
+TEST_F(Recorder, ADoubleClickOnRecordDoesntStop)
+{
+    SkipPreviewer();
+    recorder.emplace(product, editor);
+    DoubleClick(GetDlgItem(recorder->Panel(), IDC_RECORD), {10, 10});
+    recorder->WaitForTime(1);
+    recorder->Press(IDC_RECORD);
+    EXPECT_GE(GetRecordingDuration(editor.WaitForRecording()), 1000);
 }
 
 TEST_F(Recorder, AFailedWmvRecordingOpensTheNoteAndIsKeptForTheNextStart)

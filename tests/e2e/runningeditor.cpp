@@ -6,7 +6,6 @@
 
 #include "common/files/folders.h"
 #include "common/files/paths.h"
-#include "common/files/settings.h"
 #include "editor/app/resource.h"
 #include "editor/panels/resource.h"
 #include "framework/wide.h"
@@ -27,10 +26,7 @@ void Install(const CString& from, const CString& to)
         if (!isLarge || !CreateHardLinkW(target.c_str(), source.c_str(), nullptr))
             CopyFileW(source.c_str(), target.c_str(), TRUE);
     }
-    // A user of the built product may have created the folders that are left out.
-    for (const CString& name : ListSubfolders(from))
-        if (name != "Proj" && name != "Temp" && name != "TempZr" && name != "Output")
-            Install(from + "\\" + name, to + "\\" + name);
+    for (const CString& name : ListSubfolders(from)) Install(from + "\\" + name, to + "\\" + name);
 }
 
 // Returns the first visible window for which the function returns true, at any depth below the parent.
@@ -67,11 +63,9 @@ void WaitForEndOf(HWND dialog)
 Installation::Installation() : path(folder.path + "\\Vestrel Программа")
 {
     Install(ProductFolder(), path);
-    // The user of the built product may have changed it.
-    WriteProfileInt(path + "\\LogConfig.dat", "LogConfig", "ShowWelcome", 1);
-    const CString shipped = NamedFolder(L"DATAS_FOLDER") + "\\Recorder\\", installed = path + "\\Recorder\\";
-    for (const CString name : {"init.dat", "initrw.dat"})
-        CopyFileW(WidePath(shipped + name).c_str(), WidePath(installed + name).c_str(), FALSE);
+    // These are created by the first start, but tests change some settings before.
+    for (const CString& name : {path + "\\LogConfig", path + "\\Recorder\\init"})
+        CopyFileW(WidePath(name + ".default.txt").c_str(), WidePath(name + ".dat").c_str(), TRUE);
 }
 
 HWND WaitForTitle(const CString& beginning)

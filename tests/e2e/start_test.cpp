@@ -2,14 +2,15 @@
 
 #include "common/system/sharedblock.h"
 #include "framework/wnd.h"
-#include "tests/e2e/program.h"
+#include "tests/e2e/runningeditor.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
 
 TEST(Start, RecorderWorksForAWaitingEditorOnly)
 {
+    const Installation product;
     {
-        const Program alone("Recorder\\Vestrel.exe");
+        const Program alone(product.path + "\\Recorder\\Vestrel.exe");
         EXPECT_EQ(alone.WaitForWindow(), nullptr);
         EXPECT_NE(alone.WaitForEnd(), -1);
     }
@@ -19,7 +20,7 @@ TEST(Start, RecorderWorksForAWaitingEditorOnly)
     ASSERT_TRUE(editor.Create({.style = WS_OVERLAPPEDWINDOW}));
     block.SetEditorWindow(editor);
 
-    const Program recorder("Recorder\\Vestrel.exe");
+    const Program recorder(product.path + "\\Recorder\\Vestrel.exe");
     const HWND panel = recorder.WaitForWindow();
     ASSERT_TRUE(panel);
     TakePicture(panel, "recorder-start");

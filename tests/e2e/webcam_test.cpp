@@ -54,6 +54,43 @@ TEST_F(RecorderWebcam, BesideTheScreenGivesTheEditorTwoFilms)
     EXPECT_THAT(FrameNumbers(files[1]), AllOf(SizeIs(Gt(10u)), Each(Ge(0))));
 }
 
+TEST_F(RecorderWebcam, HasNoSoundIfSoundIsSwitchedOff)
+{
+    const PatternCamera camera;
+    SetRecorderSettings(product, "BaseSettings", {{"tongshiluzhishengyin", "0"}});
+    SetRecorderSettings(product, "RecordDest",
+                        {{"shexiangtou_LuYin", "1"}}); // the box of the webcam's dialog
+    for (const bool isAlone : {false, true}) {
+        recorder.emplace(product, editor);
+        if (isAlone) {
+            recorder->Choose(IDC_CAPTURE_MODE, 3);
+            Answer(recorder->Dialog(), IDCANCEL);
+        } else {
+            recorder->Press(IDC_PANEL_WEBCAM);
+        }
+        RecordFor(1);
+        Stop();
+        for (const CString& film : SplitString(editor.WaitForRecording(), " | "))
+            EXPECT_EQ("", ProbeText(film, "a", "stream=codec_name")) << film;
+        EXPECT_EQ(recorder->WaitForEnd(), 0);
+    }
+}
+
+TEST_F(RecorderWebcam, IsOffWhileTheNewRecordingIsShown)
+{
+    const PatternCamera camera;
+    SetRecorderSettings(product, "RecordDest", {{"tingzhiluxianghouzanshi", "0"}});
+    recorder.emplace(product, editor);
+    recorder->Press(IDC_PANEL_WEBCAM);
+    RecordFor(1);
+    EXPECT_TRUE(PatternCamera::IsOn());
+    Stop();
+    recorder->WaitForState("Previewing");
+    EXPECT_TRUE(WaitUntil([] { return !PatternCamera::IsOn(); }));
+    PressInPreviewer("Use");
+    editor.WaitForRecording();
+}
+
 TEST_F(RecorderWebcam, ContinuesInAPauseAndIsSavedAtLogOff)
 {
     const PatternCamera camera;

@@ -5,6 +5,9 @@
 #include <shlobj.h>
 
 #include "common/files/paths.h"
+#include "common/files/settings.h"
+#include "common/files/textfile.h"
+#include "common/files/writablefolder.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/support/folder.h"
@@ -32,6 +35,62 @@ TEST(Places, ResultsGoToTheUsersFoldersUnlessThereAreOlderOnes)
     ASSERT_TRUE(ReplaceWholeFile(writable.path + "\\Output\\film.mp4", "film"));
     places.SetFolders(program.path, writable.path);
     places.KeepResultsForUser();
+    EXPECT_EQ(places.OutputFolder(), videos) << "results of a day without the user's folders change nothing";
+    EXPECT_EQ(places.ProjectsFolder(), documents);
+
+    ASSERT_TRUE(DeleteFileW(WidePath(places.LogConfigPath()).c_str())); // as after an earlier version
+    places.SetFolders(program.path, writable.path);
+    places.KeepResultsForUser();
     EXPECT_EQ(places.OutputFolder(), writable.path + "\\Output");
     EXPECT_EQ(places.ProjectsFolder(), writable.path + "\\Proj");
+}
+
+TEST(Places, ANewVersionKeepsTheSettings)
+{
+    const TestFolder program;
+    const CString shipped = program.path + "\\LogConfig.default.txt";
+    EditorPlaces places;
+    ASSERT_TRUE(ReplaceWholeFile(shipped, "[LogConfig]\r\nProductName=One\r\n"));
+    places.SetFolders(program.path, program.path);
+    EXPECT_EQ(places.productName, "One");
+    ASSERT_TRUE(WriteProfileString(places.LogConfigPath(), "LogConfig", "ProductName", "Mine"));
+    ASSERT_TRUE(ReplaceWholeFile(shipped, "[LogConfig]\r\nProductName=Two\r\n"));
+    places.SetFolders(program.path, program.path);
+    EXPECT_EQ(places.productName, "Mine");
+}
+
+TEST(Places, ACopyOfTheProductUsesItsOwnFolders)
+{
+    const TestFolder original, copy;
+    EditorPlaces places;
+    places.SetFolders(original.path, original.path);
+    for (const CString& folder : {original.path, copy.path})
+        for (const char* inner : {"\\Proj", "\\Proj\\Lesson"})
+            CreateDirectoryW(WidePath(folder + inner).c_str(), nullptr);
+    const CString project = "\\Proj\\Lesson\\Lesson.umproj";
+    for (const CString& folder : {original.path, copy.path})
+        ASSERT_TRUE(ReplaceWholeFile(folder + project, "project"));
+    ASSERT_TRUE(WriteProfileString(places.LogConfigPath(), "Creation", "Saveto", original.path + "\\Output"));
+    ASSERT_TRUE(
+        WriteTextToFile(copy.path + "\\Proj\\lstprj.dat", original.path + project + "\r\nD:\\Other.umproj"));
+    ASSERT_TRUE(CopyFileW(WidePath(places.LogConfigPath()).c_str(),
+                          WidePath(copy.path + "\\LogConfig.dat").c_str(), TRUE));
+
+    places.SetFolders(copy.path, copy.path);
+    EXPECT_EQ(ReadProfileString(places.LogConfigPath(), "Creation", "Saveto"), copy.path + "\\Output");
+    EXPECT_EQ(ReadTextFile(places.RecentProjectsPath()), copy.path + project + "\r\nD:\\Other.umproj");
+}
+
+TEST(Places, ProgramFilesCountAsProtected)
+{
+    wchar_t programs[MAX_PATH] = {};
+    SHGetFolderPathW(nullptr, CSIDL_PROGRAM_FILES, nullptr, 0, programs);
+    const CString program = Narrow(programs) + "\\Vestrel";
+    CreateDirectoryW(WidePath(program).c_str(), nullptr);
+    ASSERT_TRUE(TakesFiles(program)) << "like for an administrator";
+    EXPECT_TRUE(FindWritableFolder(program, "Editor").ends_with("\\Vestrel\\Editor"));
+    EXPECT_NE(GetFolderOfPath(FindWritableFolder(program, "Editor")), program);
+    const TestFolder own;
+    EXPECT_EQ(FindWritableFolder(own.path, "Editor"), own.path);
+    RemoveDirectoryW(WidePath(program).c_str());
 }

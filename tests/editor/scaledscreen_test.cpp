@@ -19,7 +19,7 @@ INSTANTIATE_TEST_SUITE_P(
     Tests, ScaledScreen,
     testing::Values(
         "CalloutsPage.Properties*:CalloutsPage.TheText*:CaptionsPage.Text*:CaptionsPage.Lines*",
-        "CursorPage.AnEffect*:MarkersPage.*:QuizPage.*:AudioItemProperties.*:LibraryPage.Keeps*",
+        "CursorPage.AnEffect*:MarkersPage.*:QuizPage.*:AudioItemProperties.*:LibraryPage.SavesEvery*",
         "EffectsPage.EveryEffect*:EffectsPage.TheDialog*:EffectsPage.Particles*:TransitionsPage.AChoice*",
         "ImageProperties.*:RecordingPages.Cancel*:RecordingPages.TheChosen*",
         "OutputWizard.Shows*:QuickOutputs.*:Projects.*:PreviewBar.Waits*"));

@@ -14,7 +14,7 @@ CString TestedRecorder::Folder() const
 
 std::unique_ptr<Program> TestedRecorder::Start()
 {
-    CopyFileW(WidePath(ProductFolder() + "\\Recorder\\init.dat").c_str(),
+    CopyFileW(WidePath(ProductFolder() + "\\Recorder\\init.default.txt").c_str(),
               WidePath(product.path + "\\Recorder\\init.dat").c_str(), FALSE);
     CreateDirectoryW(WidePath(Folder()).c_str(), nullptr);
     for (const CString& name : ListFilesInFolder(Folder()))

@@ -159,7 +159,7 @@ TEST(Dialog, TakesNumbersInTheirRange)
     ASSERT_TRUE(dialog.Create(owner));
     EXPECT_TRUE(dialog.UpdateData(true));
     EXPECT_EQ(dialog.number, 1234567.25) << "saving what was shown changes nothing";
-    for (const char* wrong : {"2000001", "-1.5", "nan", "", "1,5", "12 px"}) {
+    for (const char* wrong : {"2000001", "-1.5", "nan", "", "1,5,5", "12 px"}) {
         dialog.SetItemText(IDC_NAME, wrong);
         EXPECT_FALSE(dialog.UpdateData(true)) << wrong;
     }
@@ -168,6 +168,13 @@ TEST(Dialog, TakesNumbersInTheirRange)
     dialog.SetItemText(IDC_NAME, " -0.5 ");
     EXPECT_TRUE(dialog.UpdateData(true));
     EXPECT_EQ(dialog.number, -0.5);
+    dialog.SetItemText(IDC_NAME, "1,5");
+    EXPECT_TRUE(dialog.UpdateData(true));
+    EXPECT_EQ(dialog.number, 1.5);
+
+    // The space bar would belong to an input method.
+    EXPECT_FALSE(ImmGetContext(dialog));
+    EXPECT_TRUE(ImmGetContext(dialog.Item(IDC_NAME)));
 }
 
 TEST(Dialog, ModalRunReturnsItsResultAndEnablesTheOwner)

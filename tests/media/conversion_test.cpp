@@ -11,6 +11,7 @@
 #include "framework/wide.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
+#include "tests/support/testclip.h"
 
 namespace {
 
@@ -139,6 +140,36 @@ TEST_F(Conversion, KeepsSlowPicturesInSync)
 }
 
 // In a broadcast, the sound may start later than the pictures.
+TEST_F(Conversion, KeepsSoundInItsPlaceInFilesWithoutTimes)
+{
+    const CString film = Path("film.mkv"), late = Path("late.mkv"), gap = Path("gap.mkv"),
+                  target = Path("target.avi");
+    ASSERT_TRUE(TestClip({.seconds = 6, .options = "-c:v mpeg4 -c:a pcm_s16le"}).Write(film));
+    ASSERT_EQ(0, RunFFmpeg(Format("-i \"%s\" -itsoffset 1.5 -i \"%s\" -map 0:v -map 1:a -c copy \"%s\"",
+                                  film.c_str(), film.c_str(), late.c_str())));
+    ASSERT_EQ(
+        0, RunFFmpeg(Format("-i \"%s\" -c:v copy -af aselect='not(between(t,1,2.9))' -c:a pcm_s16le \"%s\"",
+                            film.c_str(), gap.c_str())));
+    using Clicks = std::vector<double>;
+    const struct
+    {
+        CString source;
+        CStringArray options;
+        Clicks expected;
+    } cases[]{{film, {}, {500, 1500, 2500, 3500, 4500, 5500}},
+              {late, {"-t", "6"}, {2000, 3000, 4000, 5000}},
+              {late, {"-ar", "22050", "-ac", "1", "-ss", "0.8", "-t", "5"}, {1200, 2200, 3200, 4200}},
+              {gap, {}, {500, 3500, 4500, 5500}},
+              {gap, {"-ss", "2", "-c:a", "pcm_s16le"}, {1500, 2500, 3500}}};
+    for (const auto& [source, options, expected] : cases) {
+        SCOPED_TRACE(source + testing::PrintToString(options));
+        EXPECT_EQ(0, Convert(source, options, target)) << engine.Message();
+        const Clicks heard = ClickTimes(target);
+        ASSERT_EQ(heard.size(), expected.size()) << testing::PrintToString(heard);
+        for (size_t i = 0; i < heard.size(); ++i) EXPECT_NEAR(heard[i], expected[i], 5);
+    }
+}
+
 TEST_F(Conversion, BeginsABroadcastWithTheFirstStreamInUse)
 {
     const CString late = Path("late.ts"), target = Path("target.mp4");
@@ -268,6 +299,15 @@ TEST_F(Conversion, ReportsAtOnceThatTheTargetIsInUse)
     EXPECT_GT(0, engine.Main({"-y", "-i", "missing.mp4", target}));
     EXPECT_EQ(target + ": Permission denied", engine.Message());
     EXPECT_EQ("old", ReadWholeFile(target));
+}
+
+// The encoder for WMV refuses more than two channels and 48,000 Hz, and doesn't say so before.
+TEST_F(Conversion, FitsStudioSoundIntoWmv)
+{
+    const CString studio = Path("studio.mkv");
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i sine=d=1:r=96000 -ac 6 -c:a pcm_s16le " + studio));
+    ASSERT_EQ(0, Convert(studio, {}, Path("film.wmv"))) << engine.Message();
+    EXPECT_EQ("wmav2 48000 2", Describe(Path("film.wmv")));
 }
 
 TEST_F(Conversion, ReadsTheStandardInput)

@@ -3,6 +3,7 @@
 #include "framework/file.h"
 #include "media/damagesearch.h"
 #include "media/engine/conversionengine.h"
+#include "media/engine/input/mediainput.h"
 #include "media/engine/input/soundaccess.h"
 #include "tests/media/mediatest.h"
 #include "tests/support/testclip.h"
@@ -37,6 +38,78 @@ CString WithEmptyPackets(std::string_view ogg)
         result += page.replace(22, 4, reinterpret_cast<const char*>(&sum), 4);
     }
     return result;
+}
+
+// Replaces all pictures of an AVI file after the first ones by empty packets, which repeat the last picture.
+CString WithStillEnd(CString avi, int pictures)
+{
+    const auto number = [&](size_t at) { return *reinterpret_cast<uint32_t*>(&avi[at]); };
+    const auto set = [&](size_t at, uint32_t value) { memcpy(&avi[at], &value, sizeof value); };
+    const auto isPicture = [&](size_t at) { return avi.compare(at, 4, "00dc") == 0; };
+    size_t at = avi.find("movi") + 4;
+    for (int count = 0; avi.compare(at, 4, "idx1") != 0;) {
+        const uint32_t size = number(at + 4) + number(at + 4) % 2;
+        if (isPicture(at) && ++count > pictures) {
+            set(at + 4, 0);
+            avi.replace(at + 8, 4, "JUNK");
+            set(at + 12, size - 8);
+        }
+        at += 8 + size;
+    }
+    const size_t end = at + 8 + number(at + 4);
+    int count = 0;
+    for (at += 8; at < end; at += 16)
+        if (isPicture(at) && ++count > pictures) set(at + 12, 0);
+    return avi;
+}
+
+// Screen recorders write such films.
+TEST_F(DamagedSource, IsNotAFilmWithRepeatedPictures)
+{
+    const CString film = Make("-f lavfi -i testsrc2=s=160x120:r=10:d=4 -c:v mjpeg", "screen.avi");
+    ASSERT_TRUE(ReplaceWholeFile(film, WithStillEnd(*ReadWholeFile(film), 15)));
+    ConversionEngine engine;
+    for (const char* name : {"film.mp4", "film.avi"}) {
+        SCOPED_TRACE(name);
+        const CString target = folder.path + "\\" + name;
+        ASSERT_EQ(0, engine.Main({"-y", "-i", film, target}));
+        EXPECT_FALSE(engine.SourceWasDamaged());
+        EXPECT_NEAR(4, ProbeNumber(target, "", "format=duration"), 0.15);
+    }
+}
+
+// WMV files only state the duration of the whole film.
+TEST_F(DamagedSource, IsNotAWmvWithShorterSound)
+{
+    for (const bool isCutShort : {false, true}) {
+        const CString film = Make(
+            Format("-f lavfi -i testsrc2=s=160x120:d=60 -f lavfi -i sine=d=%d -q:v 2", isCutShort ? 60 : 20),
+            "film.wmv");
+        const CString bytes = *ReadWholeFile(film);
+        if (isCutShort) {
+            ASSERT_TRUE(ReplaceWholeFile(film, bytes.substr(0, bytes.size() * 96 / 100)));
+        }
+        MediaInput input;
+        ASSERT_EQ(0, input.Open(film));
+        ASSERT_EQ(0, input.ChooseStream(input.BestStream(AVMEDIA_TYPE_AUDIO)));
+        const FramePtr frame = NewFrame();
+        while (input.ReadFrame(*frame) >= 0) {
+        }
+        EXPECT_EQ(isCutShort, input.IsCutShortBefore(59'900'000));
+    }
+}
+
+// Otherwise, a short cut of a long film would take minutes and gigabytes. The damage shows how far it was
+// read.
+TEST_F(DamagedSource, IsNotReadBeyondACut)
+{
+    const CString film = Make("-f lavfi -i testsrc2=s=160x120:d=60 -f lavfi -i sine=d=3 -q:v 2", "film.avi");
+    CString bytes = *ReadWholeFile(film);
+    ASSERT_TRUE(ReplaceWholeFile(film, bytes.replace(bytes.size() / 3 * 2, 20'000, 20'000, '\x55')));
+    ConversionEngine engine;
+    ASSERT_EQ(0, engine.Main({"-y", "-ss", "8", "-i", film, "-t", "2", folder.path + "\\part.mp4"}));
+    EXPECT_FALSE(engine.SourceWasDamaged());
+    EXPECT_NEAR(2, ProbeNumber(folder.path + "\\part.mp4", "", "format=duration"), 0.1);
 }
 
 TEST_F(DamagedSource, SoundWithEmptyPacketsKeepsItsTime)

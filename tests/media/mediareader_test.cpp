@@ -3,6 +3,7 @@
 #include <cmath>
 #include <deque>
 
+#include "framework/file.h"
 #include "media/mediaprobes.h"
 #include "tests/media/mediatest.h"
 #include "tests/media/numberedpictures.h"
@@ -125,6 +126,70 @@ TEST_F(PixelFormats, AllKeepTheirColours)
         EXPECT_NEAR(0x20, below.GetR(), 40);
         EXPECT_NEAR(0xC0, below.GetB(), 40);
         EXPECT_EQ(255, below.GetA());
+    }
+}
+
+// In a film with HLG, white paper has three quarters of the signal. Without a conversion it would be grey.
+TEST_F(PixelFormats, HdrFilmsGetTheColoursOfAScreen)
+{
+    const CString film = folder.path + "\\hdr.mp4";
+    for (const CString format : {"yuv420p10le", "yuv422p10le", "yuv420p"}) {
+        SCOPED_TRACE(format);
+        ASSERT_EQ(0, RunFFmpeg("-f lavfi -i \"color=s=102x52:r=10:d=0.5,format=yuv420p10le,"
+                               "geq=lum=721:cb=512:cr=512\" -c:v libx264 -color_trc arib-std-b67 "
+                               "-color_primaries bt2020 -colorspace bt2020nc -y -pix_fmt " +
+                               format + " " + film));
+        MediaReader reader;
+        ASSERT_EQ(1, reader.Open(film));
+        const ImagePtr bitmap = reader.GetFrameAtTime(0, 0);
+        ASSERT_TRUE(bitmap);
+        Gdiplus::Color shown;
+        bitmap->GetPixel(50, 25, &shown);
+        EXPECT_NEAR(228, shown.GetR(), 4);
+        EXPECT_NEAR(228, shown.GetG(), 4);
+        EXPECT_NEAR(228, shown.GetB(), 4);
+    }
+}
+
+// The fourth byte of each pixel isn't used, and is 0.
+TEST_F(PixelFormats, UncompressedFilmsAreOpaque)
+{
+    const CString film = folder.path + "\\screen.avi";
+    ASSERT_EQ(0,
+              RunFFmpeg("-f lavfi -i color=c=0x30A060:s=64x48:r=10:d=0.5,format=rgba,colorchannelmixer=aa=0 "
+                        "-c:v rawvideo -pix_fmt bgra " +
+                        film));
+    MediaReader reader;
+    ASSERT_EQ(1, reader.Open(film));
+    const ImagePtr bitmap = reader.GetFrameAtTime(0, 200);
+    ASSERT_TRUE(bitmap);
+    Gdiplus::Color shown;
+    bitmap->GetPixel(30, 20, &shown);
+    EXPECT_EQ(255, shown.GetA());
+    EXPECT_NEAR(0xA0, shown.GetG(), 3);
+}
+
+// As when somebody shares a window of another size.
+TEST_F(PixelFormats, PicturesOfAnotherShapeGetBars)
+{
+    const CString part = folder.path + "\\part.h264", film = folder.path + "\\film.h264";
+    std::string both;
+    for (const char* size : {"320x180", "240x240"}) {
+        ASSERT_EQ(0,
+                  RunFFmpeg(Format("-y -f lavfi -i color=c=white:s=%s:r=10:d=1 -c:v libx264 ", size) + part));
+        both += ReadWholeFile(part).value_or("");
+    }
+    ASSERT_TRUE(ReplaceWholeFile(film, both));
+    MediaReader reader;
+    ASSERT_EQ(1, reader.Open(film));
+    const ImagePtr bitmap = reader.GetFrameAtTime(0, 1500);
+    ASSERT_TRUE(bitmap);
+    const int width = int(bitmap->GetWidth()), height = int(bitmap->GetHeight());
+    EXPECT_NEAR(320 / 180.0, double(width) / height, 0.02);
+    for (const auto& [x, expected] : {std::pair{width / 10, 0}, {width / 2, 255}, {width * 9 / 10, 0}}) {
+        Gdiplus::Color shown;
+        bitmap->GetPixel(x, height / 2, &shown);
+        EXPECT_NEAR(expected, shown.GetG(), 3) << x;
     }
 }
 

@@ -7,6 +7,7 @@
 #include <uuids.h>
 #include <vfwmsgs.h>
 #include <cstring>
+#include <span>
 
 #include "audio/capture/sessionclock.h"
 #include "audio/directshow/filters.h"
@@ -19,7 +20,7 @@
 
 namespace {
 
-const CSize Sizes[]{{640, 480}, {320, 240}, {640, 240}};
+const CSize UsualSizes[]{{640, 480}, {320, 240}, {640, 240}}, WideSizes[]{{960, 540}, {640, 360}};
 constexpr REFERENCE_TIME Interval = 333'333; // doesn't depend on the requested rate, like in most cameras
 
 bool HasFault(const wchar_t* fault)
@@ -27,13 +28,18 @@ bool HasFault(const wchar_t* fault)
     return bool(CHandle(OpenEventW(SYNCHRONIZE, FALSE, fault)));
 }
 
+std::span<const CSize> Sizes()
+{
+    return HasFault(PatternCamera::Wide) ? std::span<const CSize>(WideSizes) : UsualSizes;
+}
+
 constexpr GUID UnknownForm{0x3F3F3F3F, 0x0000, 0x0010, {0x80, 0x00, 0x00, 0xAA, 0x00, 0x38, 0x9B, 0x71}};
 
 GUID UsualForm()
 {
-    return HasFault(PatternCamera::Nv12)   ? MEDIASUBTYPE_NV12
-           : HasFault(PatternCamera::Mjpg) ? MEDIASUBTYPE_MJPG
-                                           : MEDIASUBTYPE_RGB32;
+    return HasFault(PatternCamera::Nv12) || HasFault(PatternCamera::Wide) ? MEDIASUBTYPE_NV12
+           : HasFault(PatternCamera::Mjpg)                                ? MEDIASUBTYPE_MJPG
+                                                                          : MEDIASUBTYPE_RGB32;
 }
 
 AM_MEDIA_TYPE TypeOf(CSize size, const GUID& form)
@@ -232,15 +238,16 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
     }
     STDMETHODIMP GetNumberOfCapabilities(int* count, int* bytes) override
     {
-        *count = 2 * std::size(Sizes);
+        *count = 2 * int(Sizes().size());
         *bytes = sizeof(VIDEO_STREAM_CONFIG_CAPS);
         return S_OK;
     }
     STDMETHODIMP GetStreamCaps(int index, AM_MEDIA_TYPE** type, BYTE* limits) override
     {
         new (limits) VIDEO_STREAM_CONFIG_CAPS{.MinFrameInterval = Interval, .MaxFrameInterval = Interval};
-        const bool isFirst = index < int(std::size(Sizes));
-        *type = NewType(TypeOf(Sizes[index % std::size(Sizes)],
+        const std::span<const CSize> sizes = Sizes();
+        const bool isFirst = index < int(sizes.size());
+        *type = NewType(TypeOf(sizes[index % sizes.size()],
                                isFirst && HasFault(PatternCamera::Unknown) ? UnknownForm : UsualForm()));
         return S_OK;
     }
@@ -288,7 +295,7 @@ struct PatternPin : IPin, IAMStreamConfig, IKsPropertySet
     const bool isMicrophone;
     WAVEFORMATEX sound{WAVE_FORMAT_PCM, 1, 8000, 16000, 2, 16, 0};
     int64_t heardUntil = 0;
-    CSize size = Sizes[2];
+    CSize size = Sizes().back();
     GUID form = UsualForm();
     ComPtr<IPin> peer;
     ComPtr<IMemInputPin> input;
@@ -316,6 +323,7 @@ struct PatternFilter : IBaseFilter
     STDMETHODIMP Run(REFERENCE_TIME) override
     {
         if (const HRESULT result = Pause(); FAILED(result)) return result;
+        if (!pin.isMicrophone) light.Reset(CreateEventW(nullptr, TRUE, FALSE, PatternCamera::On));
         sender = CThread([this](std::stop_token stop) { Send(stop); });
         state = State_Running;
         return S_OK;
@@ -325,6 +333,7 @@ struct PatternFilter : IBaseFilter
         while (HasFault(PatternCamera::Stuck)) Sleep(20);
         if (pin.allocator) pin.allocator->Decommit();
         sender = CThread();
+        light.Reset();
         state = State_Stopped;
         return S_OK;
     }
@@ -381,6 +390,7 @@ struct PatternFilter : IBaseFilter
     IFilterGraph* graph = nullptr;
     FILTER_STATE state = State_Stopped;
     CThread sender;
+    CHandle light;
 };
 
 struct Factory : IClassFactory

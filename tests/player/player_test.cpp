@@ -393,6 +393,25 @@ TEST_F(Player, ThePreviewerReturnsTheChoiceOfTheUser)
     AskForFiles = usual;
 }
 
+// The previewer appears while the user is typing in another program.
+TEST_F(Player, TypedTextDeletesNoNewRecording)
+{
+    ASSERT_TRUE(Record(1));
+    PreviewerDialog dialog(path, {}, true);
+    Open(dialog);
+    TypeText("and add the wind");
+    PumpMessages();
+    EXPECT_TRUE(dialog.Exists() && IsWindowEnabled(dialog));
+    EXPECT_EQ(dialog.Result(), "1\r\n");
+
+    dialog.Post([&] {
+        WindowCalled(L"" PRODUCT_NAME);
+        PressKey(VK_SPACE);
+    });
+    dialog.Send(WM_COMMAND, IDC_DELETE);
+    EXPECT_TRUE(dialog.Exists()) << "a blank has answered Yes";
+}
+
 TEST_F(Player, TheShippedPreviewerWritesItsResultWhenItIsClosed)
 {
     ASSERT_TRUE(ReplaceWholeFile(folder.path + "\\film.mp4", "any film"));

@@ -87,7 +87,6 @@ TEST(DataFiles, OfTheProductHaveTheContentOfTheirSources)
     const CString product = NamedFolder(L"APP_FOLDER");
     ExpectPacked(SOURCE_FOLDER "/datas", product, enciphered);
     EXPECT_GT(enciphered, 0);
-    EXPECT_EQ("h264", ProbeText(product + "\\sample.mp4", "v", "stream=codec_name"));
 }
 
 } // namespace

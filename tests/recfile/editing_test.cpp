@@ -1,11 +1,14 @@
 #include "common/system/process.h"
 #include "recfile/quiz/quizfile.h"
 #include "recfile/editing/recordingedit.h"
+#include "recfile/recordingdocument.h"
 #include "recfile/recordinginfo.h"
 #include "recfile/editing/recordingjoiner.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recfile/editing/selfplayingexe.h"
+#include "recfile/stored/segments.h"
 #include "recfile/writing/recordingrewrite.h"
+#include "spare/recfile/headerprotection.h"
 #include "tests/recfile/recordingtest.h"
 #include "tests/support/media.h"
 
@@ -50,6 +53,53 @@ TEST_F(RecordingEditing, JoinsRecordingsWithDifferentProperties)
     for (const auto& [frame, shape] : {std::pair{0, 0}, {30, 1}, {80, -1}, {94, 0}})
         EXPECT_EQ(shape, reader.DecodeFrame(frame).marks.cursor.shape) << frame;
     EXPECT_TRUE(second.overlays->cursors.at(0).picture == reader.overlays->cursors.at(1).picture);
+}
+
+// The voice clicks at 500 ms of each second, and the music 200 ms later.
+TEST_F(RecordingEditing, KeepsVoiceAndMusicApart)
+{
+    const CString music = In("music.mp3"), other = In("other.mp3");
+    for (const auto& [file, delay] : {std::pair(music, 200), {other, 300}})
+        ASSERT_EQ(0, RunFFmpeg(Format(
+                         "-f lavfi -i \"aevalsrc='0.8*between(mod(t,1),%g,%g)*cos(2*PI*1000*t)':s=44100"
+                         ":d=4\" -ac 2 \"%s\"",
+                         0.5 + delay / 1000.0, 0.505 + delay / 1000.0, file.c_str())));
+    const auto clicksOf = [&](bool ofMusic) {
+        RecordingDocument document;
+        std::vector<int16_t> samples;
+        if (!document.Open(path)) return std::vector<double>();
+        const int stream = FindSound(document.Streams(), ofMusic);
+        if (stream < 0) return std::vector<double>();
+        document.GetAudio(document.Streams()[stream].streamIndex, 0, 10000, samples);
+        const AudioStreamInfo& own = document.Streams().front();
+        return ClickTimes(samples, own.sampleRate, own.channels);
+    };
+    for (const int codec : {PcmSound, Mp3Sound}) {
+        SCOPED_TRACE(codec);
+        ASSERT_TRUE(TestRecording({.seconds = 2, .sampleRate = 22050, .channels = 1, .codec = codec})
+                        .Write(In("a.wqz")));
+        ASSERT_TRUE(TestRecording({.seconds = 2, .codec = Mp3Sound}).Write(In("b.wqz")));
+        ASSERT_TRUE(SetBackgroundMusic(In("a.wqz"), music));
+        ASSERT_TRUE(CopyRecordingRangeByPath(path, In("a.wqz"), 1000, 2000));
+        ExpectClicks({500}, clicksOf(false));
+        ExpectClicks({700}, clicksOf(true));
+
+        RecordingJoiner joiner;
+        joiner.splicesMp3 = codec == Mp3Sound;
+        joiner.Begin(path);
+        for (const char* name : {"b.wqz", "a.wqz", "b.wqz"}) ASSERT_TRUE(joiner.Add(In(name)));
+        ASSERT_TRUE(joiner.Finish());
+        ExpectClicks({500, 1500, 2500, 3500, 4500, 5500}, clicksOf(false));
+        ExpectClicks({2700, 3700}, clicksOf(true));
+
+        // Another song replaces the first one, and another voice only the first voice.
+        ASSERT_TRUE(SetBackgroundMusic(path, other));
+        ExpectClicks({500, 1500, 2500, 3500, 4500, 5500}, clicksOf(false));
+        ExpectClicks({800, 1800, 2800, 3800}, clicksOf(true));
+        ASSERT_TRUE(ReplaceAudioSegment(path, music));
+        ExpectClicks({700, 1700, 2700, 3700}, clicksOf(false));
+        ExpectClicks({800, 1800, 2800, 3800}, clicksOf(true));
+    }
 }
 
 TEST_F(RecordingEditing, ReplacesTheSourceByItsCutUnlessStopped)
@@ -98,7 +148,7 @@ TEST_F(RecordingEditing, APasswordAndChangesWorkInsideASelfPlayingFileToo)
         const size_t base = LocateRecording(file).value().position;
         ExpectClicks({500}, RecordedClicks(file));
         const CString before = Content(file);
-        ASSERT_TRUE(ProtectRecording(file, "geheim"));
+        ASSERT_TRUE(ProtectRecordingHeader(file, "geheim"));
         EXPECT_FALSE(ProtectRecording(file, "again"));
         const CString after = Content(file);
         EXPECT_EQ(2, IntAt(after, base));
@@ -161,9 +211,8 @@ TEST_F(RecordingEditing, APasswordCanEncryptEverything)
     for (const CString& file : {path, exe}) {
         const CString before = Content(file);
         const size_t base = LocateRecording(file)->position, bytes = LocateRecording(file)->bytes;
-        ASSERT_TRUE(ProtectRecording(file, "geheim", Protection::Everything));
-        for (const Protection again : {Protection::Header, Protection::Everything})
-            EXPECT_FALSE(ProtectRecording(file, "geheim", again));
+        ASSERT_TRUE(ProtectRecording(file, "geheim"));
+        EXPECT_FALSE(ProtectRecording(file, "geheim"));
         const CString after = Content(file);
         ASSERT_EQ(before.size(), after.size());
         EXPECT_TRUE(before.substr(0, base) == after.substr(0, base) &&

@@ -48,6 +48,11 @@ void PatternCamera::SetFault(const wchar_t* fault)
     event.Reset(fault ? CreateEventW(nullptr, TRUE, FALSE, fault) : nullptr);
 }
 
+bool PatternCamera::IsOn()
+{
+    return bool(CHandle(OpenEventW(SYNCHRONIZE, FALSE, On)));
+}
+
 std::vector<double> SoundDelays(const CString& path)
 {
     const std::vector<int> numbers = FrameNumbers(path);

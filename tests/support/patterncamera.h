@@ -26,7 +26,11 @@ public:
                              // For each size, the first format can't be decoded.
         Unknown[] = L"PatternCameraUnknown",
                              // All pictures have this format instead of RGB32.
-        Nv12[] = L"PatternCameraNv12", Mjpg[] = L"PatternCameraMjpg";
+        Nv12[] = L"PatternCameraNv12", Mjpg[] = L"PatternCameraMjpg",
+                             // The only sizes are 960x540 and 640x360, as NV12.
+        Wide[] = L"PatternCameraWide";
+    // This event exists while the camera is on.
+    static constexpr wchar_t On[] = L"PatternCameraOn";
     // The number of a picture is SteadyMicroseconds divided by this time. After a million, it starts again
     // with 0.
     static constexpr int TickMs = 10, Numbers = 1'000'000;
@@ -35,6 +39,8 @@ public:
 
     // The fault stays until the next call. Null means none.
     void SetFault(const wchar_t* fault);
+    // Returns whether a program uses the camera, so that its light is on.
+    static bool IsOn();
 
 private:
     CHandle event;

@@ -1,7 +1,10 @@
 #include "tests/support/scaledscreen.h"
 
 #include <gtest/gtest.h>
+#include <windows.h>
+#include <shlwapi.h>
 
+#include "common/text/strings.h"
 #include "framework/handles.h"
 #include "framework/wide.h"
 #include "tests/support/activity.h"
@@ -18,8 +21,24 @@ bool IsOnScaledScreen()
     return GetEnvironmentVariableW(Second, nullptr, 0) != 0;
 }
 
+// A renamed test would otherwise disappear from the list.
+static bool MatchesATest(const CString& pattern)
+{
+    const testing::UnitTest& all = *testing::UnitTest::GetInstance();
+    for (int i = 0; i < all.total_test_suite_count(); ++i) {
+        const testing::TestSuite& suite = *all.GetTestSuite(i);
+        for (int test = 0; test < suite.total_test_count(); ++test) {
+            const CString name = CString(suite.name()) + "." + suite.GetTestInfo(test)->name();
+            if (PathMatchSpecW(Wide(name).c_str(), Wide(pattern).c_str())) return true;
+        }
+    }
+    return false;
+}
+
 void RunOnScaledScreen(const CString& filter)
 {
+    for (const CString& pattern : SplitString(filter, ":"))
+        EXPECT_TRUE(MatchesATest(pattern)) << "No test is called " << pattern;
     if (GetDpiForSystem() != 96) GTEST_SKIP() << "The screen is scaled already.";
     wchar_t program[MAX_PATH];
     GetModuleFileNameW(nullptr, program, MAX_PATH);

@@ -4,6 +4,7 @@
 #include "editor/dialogs/captions/resource.h"
 #include "editor/resource.h"
 #include "framework/resources.h"
+#include "framework/typednumber.h"
 
 CaptionTimingDialog::CaptionTimingDialog(HWND parent, const std::vector<CaptionItem>& captions)
     : SkinDialog(IDD_CAPTION_TIMING, parent), captions(captions)
@@ -44,7 +45,7 @@ CaptionTiming CaptionTimingDialog::Timing(int selectedRow, int64_t playPositionM
     return {.first = startCaptionChoice == 1 ? selectedRow : 0,
             .last = endCaptionChoice,
             .mode = mode,
-            .stepMs = CaptionMs(std::atof(stepText.c_str())),
+            .stepMs = CaptionMs(std::atof(PlainNumber(stepText).c_str())),
             .fromMs = startTimeChoice == 1 ? std::optional(playPositionMs) : std::nullopt,
             .endMs = CaptionMs(ParseDuration(endTimeText))};
 }

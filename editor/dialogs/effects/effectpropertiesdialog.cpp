@@ -7,6 +7,7 @@
 #include "editor/effects/frames/effectid.h"
 #include "editor/effects/libraries.h"
 #include "editor/resource.h"
+#include "framework/typednumber.h"
 #include "skin/itemrect.h"
 #include "skin/painting/heading.h"
 
@@ -85,7 +86,7 @@ void EffectPropertiesDialog::OnNameTyped()
 
 void EffectPropertiesDialog::OnDurationTyped()
 {
-    const double typed = std::atof(ItemText(IDC_EFFECT_DURATION).c_str());
+    const double typed = std::atof(PlainNumber(ItemText(IDC_EFFECT_DURATION)).c_str());
     if (!IsTypingIn(IDC_EFFECT_DURATION) || !(typed >= Shortest && typed <= Longest)) return;
     entry.durationMs = std::llround(typed * 1000);
     Changed();
@@ -101,7 +102,9 @@ LRESULT EffectPropertiesDialog::OnDurationSlider(WPARAM, LPARAM tenths)
 void EffectPropertiesDialog::OnAreaTyped()
 {
     if (std::ranges::none_of(AreaFields, [this](int id) { return IsTypingIn(id); })) return;
-    const auto typed = [this](int id) { return std::clamp(std::atoi(ItemText(id).c_str()), 0, Largest); };
+    const auto typed = [this](int id) {
+        return std::clamp(std::atoi(PlainNumber(ItemText(id)).c_str()), 0, Largest);
+    };
     CSize size(typed(IDC_EFFECT_WIDTH), typed(IDC_EFFECT_HEIGHT));
     if (view.keepShape && IsTypingIn(IDC_EFFECT_WIDTH)) size.cy = size.cx;
     if (view.keepShape && IsTypingIn(IDC_EFFECT_HEIGHT)) size.cx = size.cy;

@@ -3,6 +3,7 @@
 #include "editor/dialogs/effects/effectarea.h"
 #include "editor/dialogs/effects/resource.h"
 #include "editor/resource.h"
+#include "framework/typednumber.h"
 
 constexpr int MostTilt = 2000;
 
@@ -46,7 +47,7 @@ void ZoomPanDialog::OnTyped()
 {
     if (showing) return;
     // Ignores small values, because the user may have typed only the first digit of "40".
-    if (const int typed = std::atoi(ItemText(IDC_ZOOM_RATE).c_str()); typed >= closestZoomRate)
+    if (const int typed = std::atoi(PlainNumber(ItemText(IDC_ZOOM_RATE)).c_str()); typed >= closestZoomRate)
         rate = std::min(typed, 100);
     ShowSliders();
     onChange();

@@ -1,6 +1,7 @@
 // Asks for the width and height of the project's frames.
 #pragma once
 
+#include "framework/typednumber.h"
 #include "skin/skindialog.h"
 
 class VideoDimensionDialog : public SkinDialog
@@ -19,7 +20,7 @@ private:
     void OnWidthTyped();
     void OnHeightTyped();
     void Follow(int typedId, int otherId, double factor);
-    int Number(int id) const { return atoi(ItemText(id).c_str()); }
+    int Number(int id) const { return atoi(PlainNumber(ItemText(id)).c_str()); }
 
     CComboBox sizeCombo;
     double aspect = 0; // width / height while "Keep aspect" is checked, and otherwise 0

@@ -76,7 +76,7 @@ void QuestionEditorDialog::EditAnswer()
 void QuestionEditorDialog::DeleteAnswer()
 {
     const int row = SelectedAnswer();
-    if (row < 0 || AfxMessageBox(IDS_DELETE_SELECTED, MB_YESNO) != IDYES) return;
+    if (row < 0 || AfxMessageBox(IDS_DELETE_SELECTED, MB_YESNO | MB_DEFBUTTON2) != IDYES) return;
     question.answers.erase(question.answers.begin() + row);
     ShowAnswers(std::min(row, int(question.answers.size()) - 1));
 }

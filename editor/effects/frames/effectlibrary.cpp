@@ -29,12 +29,13 @@ const EffectType* FindEffectType(int id)
 }
 
 void EffectLibrary::ApplyEffect(int id, const EffectParams& params, PixelImage& frame, const PixelRect& rect,
-                                int64_t positionMs) const
+                                int64_t positionMs, int pictureSide) const
 {
     if (!IsOffered(id) || !frame.IsValid()) return;
     const PixelRect inside = rect.Common(frame.Bounds());
     if (UsesRect(id) && inside.IsEmpty() && !rect.IsEmpty()) return; // that part was cropped
-    FindEffectType(id)->draw({frame, inside, UsableEffectParams(id, params), *this, positionMs});
+    FindEffectType(id)->draw({frame, inside, UsableEffectParams(id, params), *this, positionMs,
+                              std::max({pictureSide, frame.Width(), frame.Height()})});
 }
 
 bool EffectLibrary::IsOffered(int id)

@@ -17,9 +17,10 @@ struct EffectLibrary
     // Changes the frame or replaces it, possibly by one of another size. The rectangle is in pixels of
     // the frame, and many effects ignore it. Random numbers depend only on the position on the timeline,
     // so the same position always results in the same picture, except for the clock. Any id and any
-    // settings can be passed safely.
+    // settings can be passed safely. If the frame is only a part of a picture, `pictureSide` is the longer
+    // side of the whole picture.
     void ApplyEffect(int id, const EffectParams& params, PixelImage& frame, const PixelRect& rect,
-                     int64_t positionMs) const;
+                     int64_t positionMs, int pictureSide = 0) const;
     // Returns false for free numbers and for effects that draw nothing. They aren't offered to the user.
     static bool IsOffered(int id);
     // Returns false for effects that always change the whole frame.

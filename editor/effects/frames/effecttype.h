@@ -12,7 +12,10 @@
 struct EffectCall
 {
     PixelImage Area() const { return frame.Part(rect); }
-    EffectCall OnWholeFrame() const { return {frame, frame.Bounds(), params, library, positionMs}; }
+    EffectCall OnWholeFrame() const
+    {
+        return {frame, frame.Bounds(), params, library, positionMs, pictureSide};
+    }
     // Particles and grain change once per second.
     int64_t Second() const { return positionMs / 1000; }
 
@@ -21,6 +24,7 @@ struct EffectCall
     const EffectParams& params;
     const EffectLibrary& library;
     const int64_t positionMs;
+    const int pictureSide; // the longer side of the picture before it was cropped, in pixels of the frame
 };
 
 enum EffectTraits : unsigned

@@ -35,11 +35,14 @@ void Edges(const EffectCall& call)
     SobelEdgeFilter{blends}.Apply(call.frame);
 }
 
-// Blurs only the rectangle, for example to hide a password.
-void Blur(const EffectCall& call, const LevelSettings& radius)
+// Blurs only the rectangle, for example to hide a password. The deviation is a share of the picture, because
+// letters have more pixels in a larger one. At the largest level, letters of a tenth of the picture's height
+// can't be read.
+void Blur(const EffectCall& call, const LevelSettings& size)
 {
+    constexpr double largestLevel = 32, largestShare = 1 / 32.0;
     PixelImage area = call.Area();
-    GaussianBlurEffect{radius.level}.Apply(area);
+    WideBlurEffect{call.pictureSide * largestShare * size.level / largestLevel}.Apply(area);
 }
 
 void Outlines(const EffectCall& call)

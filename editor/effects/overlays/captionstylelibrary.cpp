@@ -95,8 +95,9 @@ void CaptionStyleLibrary::DrawStyledText(PixelImage& frame, const CaptionStyle& 
     if (style.text.empty() || moved.rect.IsEmpty() || moved.opacity == 0 || !(scale > 0)) return;
 
     // Breaks lines for the sequence's size, so that they are the same in every preview and in the output.
+    // Half a pixel is always rounded up, although the quotient isn't exact.
     const TextFont font = style.font.Usable();
-    const int width = Truncated(exact.width / scale + 0.5);
+    const int width = Truncated(exact.width / scale + 0.501);
     const int margin =
         Truncated(std::min(std::abs(float(font.height)) / 6, float(width) / 20)); // on each side
     const TextLayout layout{style.text,

@@ -85,7 +85,7 @@ public:
         const TextLayout layout{content.text,
                                 font,
                                 std::abs(float(font.height)) * pixelsOfPoint,
-                                Truncated(textPlace.width / scale + 0.5),
+                                Truncated(textPlace.width / scale + 0.501), // like that of a caption
                                 Truncated(textPlace.height / scale + 0.5),
                                 4};
         const Transform place =

@@ -3,6 +3,7 @@
 #include "common/drawing/images.h"
 #include "editor/effects/recentvalues.h"
 #include "framework/dc.h"
+#include "framework/direction.h"
 #include "framework/font.h"
 #include "framework/wide.h"
 
@@ -59,7 +60,18 @@ public:
 private:
     static constexpr int MeasuredEm = 256;
     static constexpr size_t LongestLine = 2000;
-    static constexpr wchar_t FirstIdeograph = 0x2E80; // these scripts allow line breaks everywhere
+    static constexpr wchar_t FirstIdeograph = 0x2E80; // these scripts have no spaces between words
+    static constexpr std::wstring_view NeverFirst = L"、。，．・：；？！）」』】〉》〕］｝〗〙〟ーゝゞヽヾ々"
+                                                    L"〻ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ";
+    static constexpr std::wstring_view NeverLast = L"（「『【〈《〔［｛〖〘〝";
+
+    static bool CanBreakAt(std::wstring_view text, size_t at)
+    {
+        const wchar_t before = text[at - 1], next = text[at];
+        if (next == L' ' || before == L'-') return true;
+        return next >= FirstIdeograph && !IS_LOW_SURROGATE(next) &&
+               NeverFirst.find(next) == NeverFirst.npos && NeverLast.find(before) == NeverLast.npos;
+    }
 
     size_t FirstLineLength(std::wstring_view text, float width) const
     {
@@ -70,16 +82,48 @@ private:
                               &size);
         const size_t most = std::max(fitting, 1);
         if (most >= text.size()) return text.size();
-        for (size_t at = most; at > 0; --at) {
-            if (IS_LOW_SURROGATE(text[at])) continue;
-            if (text[at] == L' ' || text[at - 1] == L'-' || text[at] >= FirstIdeograph) return at;
-        }
+        for (size_t at = most; at > 0; --at)
+            if (CanBreakAt(text, at)) return at;
         return most + IS_LOW_SURROGATE(text[most]);
     }
 
     const CMemoryDC dc{nullptr, {1, 1}};
     CFont handle;
 };
+
+// GDI+ orders the words of every language from left to right, and under Wine also the letters. GDI doesn't.
+void AddInBothDirections(Gdiplus::GraphicsPath& path, const std::wstring& text, TextFont font, float em,
+                         Gdiplus::PointF place)
+{
+    font.height = -Truncated(em);
+    font.width = font.escapement = font.orientation = 0;
+    const LOGFONTW description = ToLogFont(font);
+    const CFont handle(CreateFontIndirectW(&description));
+    const CMemoryDC dc(nullptr, {1, 1});
+    const SelectGuard guard(dc, handle);
+    SetBkMode(dc, TRANSPARENT);
+    BeginPath(dc);
+    ExtTextOutW(dc, 0, 0, IsRightToLeft(text) ? ETO_RTLREADING : 0, nullptr, text.c_str(), UINT(text.size()),
+                nullptr);
+    EndPath(dc);
+    const int count = GetPath(dc, nullptr, nullptr, 0);
+    if (count <= 0) return;
+    std::vector<POINT> corners(count);
+    std::vector<BYTE> kinds(count);
+    GetPath(dc, corners.data(), kinds.data(), count);
+    std::vector<Gdiplus::PointF> points;
+    for (const POINT& corner : corners)
+        points.push_back(place + Gdiplus::PointF(float(corner.x), float(corner.y)));
+    for (BYTE& kind : kinds) {
+        const BYTE type = kind & ~PT_CLOSEFIGURE;
+        const int same = type == PT_MOVETO     ? Gdiplus::PathPointTypeStart
+                         : type == PT_BEZIERTO ? Gdiplus::PathPointTypeBezier
+                                               : Gdiplus::PathPointTypeLine;
+        kind = BYTE(same | (kind & PT_CLOSEFIGURE ? Gdiplus::PathPointTypeCloseSubpath : 0));
+    }
+    const Gdiplus::GraphicsPath line(points.data(), kinds.data(), count);
+    path.AddPath(&line, FALSE);
+}
 
 void AddLines(Gdiplus::GraphicsPath& path, const TextLayout& layout, const Gdiplus::FontFamily& family)
 {
@@ -95,9 +139,11 @@ void AddLines(Gdiplus::GraphicsPath& path, const TextLayout& layout, const Gdipl
     if (lines.size() > 1) top = std::max(top, 0.f); // if there are too many lines, show the first ones
     for (const auto& [text, width] : lines) {
         const float left = margin + (room - width * em) * (align % 3) / 2;
-        if (!text.empty())
-            path.AddString(text.c_str(), int(text.size()), &family, style, em * enlargement,
-                           Gdiplus::PointF(left * enlargement, top * enlargement), &format);
+        const Gdiplus::PointF place(left * enlargement, top * enlargement);
+        if (HasRightToLeft(text))
+            AddInBothDirections(path, text, layout.font, em * enlargement, place);
+        else if (!text.empty())
+            path.AddString(text.c_str(), int(text.size()), &family, style, em * enlargement, place, &format);
         top += pitch;
     }
 }

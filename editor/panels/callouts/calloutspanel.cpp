@@ -139,7 +139,8 @@ CString CalloutsPanel::MakeDefaultName(const CalloutShape& shape, int64_t startM
 
 void CalloutsPanel::DeleteAllCallouts()
 {
-    if (callouts.empty() || !MayChange() || AfxMessageBox(IDS_DELETE_ALL, MB_YESNO) != IDYES) return;
+    if (callouts.empty() || !MayChange() || AfxMessageBox(IDS_DELETE_ALL, MB_YESNO | MB_DEFBUTTON2) != IDYES)
+        return;
     project.Change([](ProjectContent& content) { content.callouts.clear(); });
 }
 

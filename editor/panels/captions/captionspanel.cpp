@@ -1,6 +1,7 @@
 #include "editor/panels/captions/captionspanel.h"
 
 #include "common/files/filedialogs.h"
+#include "common/files/paths.h"
 #include "common/text/time.h"
 #include "editor/dialogs/captions/captiontimingdialog.h"
 #include "editor/dialogs/captions/durationdialog.h"
@@ -220,8 +221,14 @@ void CaptionsPanel::ExportCaptions()
         ChooseSaveFile(*this, {{"Text File", "*.txt"}, {"Captions File", "*.cap"}, {"Srt File", "*.srt"}});
     if (path.empty()) return;
     const CString bytes = CaptionFileBytes(path, captions);
-    if (bytes.empty())
+    if (bytes.empty()) {
         AfxMessageBox("Nothing was written: a caption needs a text, and for a SubRip file a start time.");
-    else if (AskWithCancel("Saving ...", [=] { return ReplaceWholeFile(path, bytes); }) == false)
-        AfxMessageBox("This file cannot be written:\n" + path + TakeWriteFault());
+        return;
+    }
+    const std::optional<bool> isWritten =
+        AskWithCancel("Saving ...", [=] { return ReplaceWholeFile(path, bytes); });
+    if (isWritten == false) AfxMessageBox("This file cannot be written:\n" + path + TakeWriteFault());
+    const auto untimed = std::ranges::count_if(captions, [](auto& caption) { return caption.startMs < 0; });
+    if (isWritten == true && untimed > 0 && HasExtension(path, ".srt"))
+        AfxMessageBox(Format("The SubRip file lacks the captions without a start time: %d.", int(untimed)));
 }

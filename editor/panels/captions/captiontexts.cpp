@@ -1,5 +1,6 @@
 #include "editor/panels/captions/captiontexts.h"
 
+#include <charconv>
 #include <set>
 
 #include "common/text/strings.h"
@@ -120,18 +121,78 @@ CString Attribute(std::string_view tag, std::string_view name)
     return lower.substr(start, lower.find_first_of(" \t\r\n\"'>", start) - start);
 }
 
+// The names of the characters from 160 to 255.
+constexpr std::string_view LatinNames[]{
+    "nbsp",   "iexcl",  "cent",   "pound",  "curren", "yen",    "brvbar", "sect",   "uml",    "copy",
+    "ordf",   "laquo",  "not",    "shy",    "reg",    "macr",   "deg",    "plusmn", "sup2",   "sup3",
+    "acute",  "micro",  "para",   "middot", "cedil",  "sup1",   "ordm",   "raquo",  "frac14", "frac12",
+    "frac34", "iquest", "Agrave", "Aacute", "Acirc",  "Atilde", "Auml",   "Aring",  "AElig",  "Ccedil",
+    "Egrave", "Eacute", "Ecirc",  "Euml",   "Igrave", "Iacute", "Icirc",  "Iuml",   "ETH",    "Ntilde",
+    "Ograve", "Oacute", "Ocirc",  "Otilde", "Ouml",   "times",  "Oslash", "Ugrave", "Uacute", "Ucirc",
+    "Uuml",   "Yacute", "THORN",  "szlig",  "agrave", "aacute", "acirc",  "atilde", "auml",   "aring",
+    "aelig",  "ccedil", "egrave", "eacute", "ecirc",  "euml",   "igrave", "iacute", "icirc",  "iuml",
+    "eth",    "ntilde", "ograve", "oacute", "ocirc",  "otilde", "ouml",   "divide", "oslash", "ugrave",
+    "uacute", "ucirc",  "uuml",   "yacute", "thorn",  "yuml"};
+constexpr std::pair<std::string_view, char32_t> OtherNames[]{
+    {"amp", '&'},       {"lt", '<'},        {"gt", '>'},       {"quot", '"'},     {"apos", '\''},
+    {"OElig", 0x152},   {"oelig", 0x153},   {"Scaron", 0x160}, {"scaron", 0x161}, {"Yuml", 0x178},
+    {"ndash", 0x2013},  {"mdash", 0x2014},  {"lsquo", 0x2018}, {"rsquo", 0x2019}, {"sbquo", 0x201A},
+    {"ldquo", 0x201C},  {"rdquo", 0x201D},  {"bdquo", 0x201E}, {"bull", 0x2022},  {"hellip", 0x2026},
+    {"lsaquo", 0x2039}, {"rsaquo", 0x203A}, {"euro", 0x20AC},  {"trade", 0x2122}};
+
+// The characters 128 to 159 of Western European Windows, which older files mean by these numbers.
+constexpr char32_t WindowsCharacters[]{0x20AC, 0,      0x201A, 0x192,  0x201E, 0x2026, 0x2020, 0x2021,
+                                       0x2C6,  0x2030, 0x160,  0x2039, 0x152,  0,      0x17D,  0,
+                                       0,      0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014,
+                                       0x2DC,  0x2122, 0x161,  0x203A, 0x153,  0,      0x17E,  0x178};
+
+// Returns 0 for an unknown entity. The name has neither "&" nor ";".
+char32_t CharacterOfEntity(std::string_view name)
+{
+    if (name.starts_with('#')) {
+        const bool isHex = name.size() > 1 && (name[1] == 'x' || name[1] == 'X');
+        const char* const end = name.data() + name.size();
+        unsigned number = 0;
+        const auto read = std::from_chars(name.data() + (isHex ? 2 : 1), end, number, isHex ? 16 : 10);
+        if (number >= 128 && number < 160) number = WindowsCharacters[number - 128];
+        const bool isText = number >= ' ' && number <= 0x10FFFF && (number < 0xD800 || number > 0xDFFF);
+        return read.ptr == end && isText ? number : 0;
+    }
+    if (const auto latin = std::ranges::find(LatinNames, name); latin != std::end(LatinNames))
+        return char32_t(0xA0 + (latin - LatinNames));
+    const auto other = std::ranges::find(OtherNames, name, &std::pair<std::string_view, char32_t>::first);
+    return other == std::end(OtherNames) ? 0 : other->second;
+}
+
+CString Utf8(char32_t character)
+{
+    if (character < 0x80) return CString(1, char(character));
+    CString bytes;
+    for (; character >= (0x40u >> bytes.size()); character >>= 6)
+        bytes.insert(bytes.begin(), char(0x80 | (character & 0x3F)));
+    return char((0xFF80 >> bytes.size()) | character) + bytes;
+}
+
 // Appends the first character or entity and returns its length. Several spaces become one.
 size_t TakeCharacter(std::string_view text, CString& to)
 {
-    constexpr std::pair<std::string_view, char> Entities[]{
-        {"&nbsp;", ' '},  {"&nbsp", ' '},  {"&amp;", '&'}, {"&lt;", '<'}, {"&gt;", '>'}, {"&quot;", '"'},
-        {"&apos;", '\''}, {"&#39;", '\''}, {"\r", ' '},    {"\n", ' '},   {"\t", ' '}};
-    const auto known =
-        std::ranges::find_if(Entities, [&](auto& entity) { return text.starts_with(entity.first); });
-    const bool isKnown = known != std::end(Entities);
-    const char character = isKnown ? known->second : text[0];
-    if (character != ' ' || !to.ends_with(' ')) to += character;
-    return isKnown ? known->first.size() : 1;
+    constexpr size_t longestEntity = 10;
+    size_t length = 1;
+    CString character(1, text[0]);
+    if (text[0] == '&') {
+        const size_t end = text.substr(0, longestEntity).find(';');
+        if (const char32_t meant = end == Nowhere ? 0 : CharacterOfEntity(text.substr(1, end - 1))) {
+            character = meant == 0xA0 ? " " : Utf8(meant);
+            length = end + 1;
+        } else if (text.starts_with("&nbsp")) { // often without its semicolon
+            character = " ";
+            length = 5;
+        }
+    } else if (text[0] == '\r' || text[0] == '\n' || text[0] == '\t') {
+        character = " ";
+    }
+    if (character != " " || !to.ends_with(' ')) to += character;
+    return length;
 }
 
 // Each SYNC tag starts at least one paragraph. Closing tags are often missing.

@@ -11,6 +11,7 @@
 #include "editor/panels/recording/webcamrecorddialog.h"
 #include "editor/panels/resource.h"
 #include "editor/project/content/recordid.h"
+#include "editor/project/mediaimport.h"
 #include "editor/tips.h"
 #include "framework/app.h"
 #include "framework/resources.h"
@@ -168,8 +169,9 @@ void ClipboxPanel::LoadSamples()
 }
 
 // Returns the index of the file in the list, or -1 if its path is too long for a project.
-int ClipboxPanel::AddRecording(const CString& path)
+int ClipboxPanel::AddRecording(const CString& original)
 {
+    const CString path = StorablePath(original);
     if (path.size() > TimelineItem::LongestPath) return -1;
     const size_t index = IndexOf(path);
     if (index == clips.size()) clips.push_back({NewRecordId(), path});

@@ -194,7 +194,7 @@ void QuizPanel::EditSelected()
 void QuizPanel::DeleteSelected()
 {
     const std::optional<Entry> entry = EntryToChange();
-    if (!entry || AfxMessageBox(IDS_DELETE_SELECTED, MB_YESNO) != IDYES) return;
+    if (!entry || AfxMessageBox(IDS_DELETE_SELECTED, MB_YESNO | MB_DEFBUTTON2) != IDYES) return;
     if (entry->question < 0) {
         project.Remove({ElementKind::QuizItem, entry->item});
         return;

@@ -1,11 +1,10 @@
 #include "editor/panels/recording/audiorecorddialog.h"
 
 #include "audio/voice/resource.h"
+#include "editor/panels/recording/newclips.h"
 #include "editor/panels/recording/resource.h"
-#include "editor/places.h"
 #include "skin/itemrect.h"
 #include "skin/skinhost.h"
-#include "skin/windows/askwithcancel.h"
 
 AudioRecordDialog::AudioRecordDialog(PageHost& host, HWND parent)
     : VoiceDialog(parent ? IDD_AUDIO_RECORD_WINDOW : IDD_AUDIO_RECORD, parent), host(host)
@@ -19,14 +18,18 @@ bool AudioRecordDialog::OnInitDialog()
 {
     if (!noCaption) RemovePlayButton();
     ownSize = WindowRect().Size();
+    ownDpi = int(GetDpiForWindow(*this));
     return VoiceDialog::OnInitDialog();
 }
 
 void AudioRecordDialog::PlaceOn(const CRect& page)
 {
-    const int left = std::max<int>(0, (page.Width() - ownSize.cx) / 2),
-              top = std::max<int>(0, (page.Height() - ownSize.cy) / 2);
-    Move(CRect(page.TopLeft() + CPoint(left, top), ownSize));
+    // The window may have moved to a monitor with another scaling.
+    const int dpi = int(GetDpiForWindow(*this));
+    const CSize size(MulDiv(ownSize.cx, dpi, ownDpi), MulDiv(ownSize.cy, dpi, ownDpi));
+    const int left = std::max<int>(0, (page.Width() - size.cx) / 2),
+              top = std::max<int>(0, (page.Height() - size.cy) / 2);
+    Move(CRect(page.TopLeft() + CPoint(left, top), size));
 }
 
 // Distributes its space to the other three buttons.
@@ -55,13 +58,13 @@ void AudioRecordDialog::OnCancel()
 
 bool AudioRecordDialog::ChooseFile()
 {
-    const std::optional<CString> path =
-        AskWithCancel("Loading ...", [] { return Places().NewClipPath(".mp3"); });
+    const std::optional<CString> path = BeginClip(".mp3");
     workingPath = path.value_or(workingPath);
     return path.has_value();
 }
 
 void AudioRecordDialog::OnRecorded()
 {
+    KeepClip(workingPath);
     noCaption ? host.AddToClipbox(workingPath) : EndDialog(IDOK);
 }

@@ -1,4 +1,4 @@
-// Records a narration to a new MP3 file in the temporary folder. As a separate window, it closes after the
+// Records a narration to a new MP3 file in the folder for clips. As a separate window, it closes after the
 // recording, and `workingPath` contains the file after IDOK. As part of a page, it adds each recording to the
 // clip box.
 #pragma once
@@ -28,4 +28,5 @@ private:
 
     PageHost& host;
     CSize ownSize;
+    int ownDpi = 96; // of that size
 };

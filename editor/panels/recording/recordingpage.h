@@ -10,6 +10,7 @@ class RecordingPage : public TaskPage
 public:
     explicit RecordingPage(PageHost& host) : TaskPage(IDD_RECORDING_PAGE, host, Dialog::Name), dialog(host) {}
 
+    bool IsWorking() const override { return dialog.IsRecording(); }
     void FinishWork() override { dialog.Stop(); }
 
 private:

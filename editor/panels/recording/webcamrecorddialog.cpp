@@ -3,19 +3,20 @@
 #include "audio/camera/cameraselectdialog.h"
 #include "common/system/waiting.h"
 #include "common/text/time.h"
+#include "editor/panels/recording/newclips.h"
 #include "editor/panels/recording/resource.h"
-#include "editor/places.h"
 #include "editor/project/timelineproject.h"
 #include "framework/app.h"
 #include "skin/skinhost.h"
-#include "skin/windows/askwithcancel.h"
 
 WebcamRecordDialog::WebcamRecordDialog(PageHost& host, HWND parent)
     : SkinDialog(parent ? IDD_WEBCAM_RECORD_WINDOW : IDD_WEBCAM_RECORD, parent), host(host)
 {
     title = Name;
     noCaption = !parent;
+    startButton.ignoresDoubleClick = true;
     Control(IDC_WEBCAM_VIEW, view);
+    Control(IDC_WEBCAM_RECORD, startButton);
     Choice(IDC_UNTIL_STOPPED, duration);
     Field(IDC_WEBCAM_SOUND, &params.webcamAudio);
     OnCommand(IDC_WEBCAM_SETTINGS, &WebcamRecordDialog::ChooseCamera);
@@ -47,6 +48,10 @@ void WebcamRecordDialog::OnPaint(const CDC& dc)
 void WebcamRecordDialog::OnCancel()
 {
     if (noCaption) return;
+    // The recording goes on during the question.
+    if (isRecording && recorder->Milliseconds() > 0 &&
+        AfxMessageBox("Delete this recording?", MB_YESNO | MB_DEFBUTTON2) != IDYES)
+        return;
     if (isRecording) recorder->Discard();
     recorder = MakeBackground<WebcamRecorder>(); // a disk or a device may not respond
     isRecording = false;
@@ -69,8 +74,7 @@ void WebcamRecordDialog::StartOrStop()
                                             : "The play position is at the end of the video.");
         return;
     }
-    const std::optional<CString> path =
-        AskWithCancel("Loading ...", [] { return Places().NewClipPath(".mp4"); });
+    const std::optional<CString> path = BeginClip(".mp4");
     if (!path) return;
     params.outputPath = *path;
     recorder->Record(params, *length);
@@ -105,12 +109,14 @@ void WebcamRecordDialog::Stop()
     outputPath = recorder->File();
     ShowState();
     if (const CString faults = recorder->Faults(); !faults.empty()) AfxMessageBox(faults, MB_ICONWARNING);
-    if (!outputPath.empty()) noCaption ? host.AddToClipbox(outputPath) : EndDialog(IDOK);
+    if (outputPath.empty()) return;
+    KeepClip(outputPath);
+    noCaption ? host.AddToClipbox(outputPath) : EndDialog(IDOK);
 }
 
 void WebcamRecordDialog::Follow()
 {
-    if (isSaving) return;
+    if (isSaving || !IsWindowEnabled(*this)) return; // a question about the recording may be open
     recorder->IsRunning() ? ShowState() : Stop();
 }
 
@@ -120,10 +126,11 @@ void WebcamRecordDialog::ShowState()
         if (text != ItemText(id)) SetItemText(id, text);
     };
     const int64_t done = recorder->Milliseconds();
-    show(IDC_WEBCAM_STATUS, !isRecording ? "Ready"
-                            : isSaving   ? "Saving ..."
-                            : done       ? "Recording  " + FormatClock(done)
-                                         : "Starting ...");
+    show(IDC_WEBCAM_STATUS,
+         !isRecording ? "Ready"
+         : isSaving   ? "Saving ..."
+         : done       ? (recorder->HasLostSound() ? "No sound  " : "Recording  ") + FormatClock(done)
+                      : "Starting ...");
     show(IDC_WEBCAM_RECORD, isRecording ? "Stop" : "Start Record");
     for (const int id :
          {IDC_UNTIL_STOPPED, IDC_UNTIL_CLIP_END, IDC_UNTIL_VIDEO_END, IDC_WEBCAM_SOUND, IDC_WEBCAM_SETTINGS})

@@ -1,4 +1,4 @@
-// Records the webcam to a new MP4 file in the temporary folder. As a separate window, it closes after the
+// Records the webcam to a new MP4 file in the folder for clips. As a separate window, it closes after the
 // recording, and `outputPath` contains the file after IDOK. As part of a page, it adds each recording to the
 // clip box.
 #pragma once
@@ -19,6 +19,7 @@ public:
     void PlaceOn(const CRect& page) { Move(page); }
     // Stops the recording if there is one. Waits until it is saved, while the windows keep working.
     void Stop();
+    bool IsRecording() const { return isRecording; }
 
     CString outputPath;
 
@@ -48,5 +49,6 @@ private:
     int duration = Manual;
     bool isRecording = false, isSaving = false;
     CameraView view;
+    FlatButton startButton; // also stops the recording
     BackgroundPtr<WebcamRecorder> recorder = MakeBackground<WebcamRecorder>();
 };

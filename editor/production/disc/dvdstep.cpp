@@ -5,12 +5,12 @@
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
-#include "common/text/numbers.h"
 #include "editor/places.h"
 #include "editor/production/disc/dvdauthoringjob.h"
 #include "editor/production/disc/dvdauthorxml.h"
 #include "editor/production/disc/dvdformats.h"
 #include "editor/render/export/productions.h"
+#include "framework/filedraft.h"
 #include "framework/wide.h"
 
 namespace {
@@ -52,7 +52,7 @@ ExportSettings WithTitleVideo(ExportSettings settings)
 
 DvdStep::DvdStep(const ExportSettings& chosen) : settings(chosen), folder(NewDatedFolder(chosen.outputFolder))
 {
-    settings.outputPath = Places().TempFolder() + "\\" + NewGuidString() + ".vob";
+    settings.outputPath = DraftPath(Places().TempFolder() + "\\film.vob");
 }
 
 CString DvdStep::Image() const

@@ -66,6 +66,61 @@ FloatRect PlacementOf(const Sequence& sequence, int track, const TimelineItem& i
     return track == sequence.FirstTrackOfType(TrackType::Video) ? WholeFrame : UnplacedOverlay;
 }
 
+ShownPlace::ShownPlace(const Sequence& sequence, int track, const TimelineItem& item)
+    : place(PlacementOf(sequence, track, item)), quarterTurns(item.pictureSettings.quarterTurns),
+      flipHorizontal(item.pictureSettings.flipHorizontal != 0),
+      flipVertical(item.pictureSettings.flipVertical != 0), shape(ShapeOf(sequence.videoFormat))
+{
+    if (quarterTurns < 0 || quarterTurns > 3) quarterTurns = 0;
+    if (quarterTurns == 0 || shape <= 0) shape = 1;
+}
+
+FloatRect ShownPlace::ToFrame(const FloatRect& part) const
+{
+    return Turned(place.Part(Flipped(part)), quarterTurns);
+}
+
+FloatRect ShownPlace::ToPicture(const FloatRect& rect) const
+{
+    const FloatRect unturned = Turned(rect, 4 - quarterTurns);
+    const double across = 100.0 / place.width, down = 100.0 / place.height;
+    return Flipped({float((unturned.x - place.x) * across), float((unturned.y - place.y) * down),
+                    float(unturned.width * across), float(unturned.height * down)});
+}
+
+FloatRect ShownPlace::MovedTo(const ShownPlace& now, const FloatRect& rect) const
+{
+    if (*this == now) return rect;
+    const bool looksAlike =
+        flipHorizontal == now.flipHorizontal && flipVertical == now.flipVertical && !quarterTurns;
+    if (!looksAlike || now.quarterTurns) return now.ToFrame(ToPicture(rect));
+    // Calculates without a detour, so that whole percentages remain whole.
+    const double across = double(now.place.width) / place.width,
+                 down = double(now.place.height) / place.height;
+    return {float(now.place.x + (rect.x - place.x) * across), float(now.place.y + (rect.y - place.y) * down),
+            float(rect.width * across), float(rect.height * down)};
+}
+
+FloatRect ShownPlace::Flipped(const FloatRect& part) const
+{
+    return {flipHorizontal ? 100 - part.x - part.width : part.x,
+            flipVertical ? 100 - part.y - part.height : part.y, part.width, part.height};
+}
+
+// Turns clockwise around the centre of the place. A quarter turn exchanges width and height in pixels.
+FloatRect ShownPlace::Turned(const FloatRect& rect, int turns) const
+{
+    if (turns % 4 == 0) return rect;
+    const FloatPoint center = place.Center();
+    FloatPoint way = rect.Center() - center;
+    FloatPoint size{rect.width, rect.height};
+    for (; turns % 4; --turns) {
+        way = {float(-way.y / shape), float(way.x * shape)};
+        size = {float(size.y / shape), float(size.x * shape)};
+    }
+    return {center.x + way.x - size.x / 2, center.y + way.y - size.y / 2, size.x, size.y};
+}
+
 void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item)
 {
     if (item.itemKind == ItemKind::Audio) return;

@@ -6,6 +6,30 @@
 // Returns the place of a clip on this track in percent of the frame, even if none was ever set.
 FloatRect PlacementOf(const Sequence& sequence, int track, const TimelineItem& item);
 
+// The place at which a clip appears in the frame after the flips and quarter turns of its style.
+class ShownPlace
+{
+public:
+    ShownPlace(const Sequence& sequence, int track, const TimelineItem& item);
+
+    FloatRect Whole() const { return ToFrame({0, 0, 100, 100}); }
+    // Converts percentages of the clip's picture to those of the frame, and back.
+    FloatRect ToFrame(const FloatRect& part) const;
+    FloatRect ToPicture(const FloatRect& rect) const;
+    // Returns the new place of what lies on the picture, if the picture is now at another place.
+    FloatRect MovedTo(const ShownPlace& now, const FloatRect& rect) const;
+    bool operator==(const ShownPlace&) const = default;
+
+private:
+    FloatRect Flipped(const FloatRect& part) const;
+    FloatRect Turned(const FloatRect& rect, int quarterTurns) const;
+
+    FloatRect place;
+    int quarterTurns;
+    bool flipHorizontal, flipVertical;
+    double shape; // of the frame, if it matters
+};
+
 // Places a new clip in the centre of the frame, as large as possible without distortion. On the tracks above
 // the first one, it gets only a part of the frame.
 void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item);

@@ -7,6 +7,23 @@
 #include "recfile/overlays/cursoreffect.h"
 #include "recfile/quiz/quizitem.h"
 
+// A record that starts or ends between two frames of the film does so at the next frame, because nobody has
+// seen the pictures in between. But an edit may have put its edge exactly where one of them begins. Then the
+// time of the edge is also stored here, so that the exception ends when the user changes it.
+struct ExactEdges
+{
+    int64_t startMs = -1, endMs = -1;
+    bool operator==(const ExactEdges&) const = default;
+};
+
+// A part of a clip's original picture: a corner and the two sides that begin there, in percent of the width
+// and height.
+struct PictureArea
+{
+    FloatPoint corner, alongX, alongY;
+    bool operator==(const PictureArea&) const = default;
+};
+
 struct MarkerItem
 {
     int64_t startMs = 0;
@@ -28,6 +45,7 @@ struct CaptionItem
     CaptionStyle style; // includes the text
     // If an edit has divided the caption: how much of the motion belongs to the other parts.
     int64_t motionBeforeMs = 0, motionAfterMs = 0;
+    ExactEdges exactEdges;
     bool operator==(const CaptionItem&) const = default;
 };
 
@@ -60,6 +78,10 @@ struct CalloutItem
     ClickAction clickAction = ClickAction::Continue;
     CString actionTarget; // at most 259 bytes
 
+    ExactEdges exactEdges;
+    // What the user has covered, if the rectangle had to grow because the picture was turned or cropped.
+    PictureArea chosenArea;
+
     bool operator==(const CalloutItem&) const = default;
 };
 
@@ -77,6 +99,8 @@ struct EffectEntry
     int effectId = 0;
     CString effectName; // the name or the type key of the effect
     EffectParams params;
+    ExactEdges exactEdges;
+    PictureArea chosenArea; // like that of a callout
     bool operator==(const EffectEntry&) const = default;
 };
 

@@ -57,29 +57,79 @@ private:
     double angle, shape;
 };
 
-// Returns the smallest rectangle, in percent, that contains the same part of the picture.
-FloatRect Moved(const FloatRect& rect, const PictureLayout& from, const PictureLayout& to)
+FloatPoint AsPoint(PictureLayout::Point point)
 {
-    constexpr double farthest = 10000;
-    double left = farthest, top = farthest, right = -farthest, bottom = -farthest;
-    for (const double x : {rect.x, rect.x + rect.width})
-        for (const double y : {rect.y, rect.y + rect.height}) {
-            const PictureLayout::Point point = to.ToClip(from.ToPicture({x / 100, y / 100}));
-            left = std::min(left, point.x * 100);
-            right = std::max(right, point.x * 100);
-            top = std::min(top, point.y * 100);
-            bottom = std::max(bottom, point.y * 100);
-        }
-    return {float(left), float(top), float(right - left), float(bottom - top)};
+    return {float(point.x * 100), float(point.y * 100)};
 }
 
-PixelRect Moved(const PixelRect& rect, const PictureLayout& from, const PictureLayout& to)
+// Returns the part of the original picture that is at a rectangle of the clip, which is in percent.
+PictureArea AreaAt(const FloatRect& rect, const PictureLayout& layout)
+{
+    const auto at = [&](float x, float y) { return AsPoint(layout.ToPicture({x / 100, y / 100})); };
+    const FloatPoint corner = at(rect.x, rect.y);
+    return {corner, at(rect.x + rect.width, rect.y) - corner, at(rect.x, rect.y + rect.height) - corner};
+}
+
+// Returns the smallest rectangle, in percent of the clip, that contains this part of the picture.
+FloatRect RectAround(const PictureArea& area, const PictureLayout& layout)
+{
+    constexpr float farthest = 10000;
+    float left = farthest, top = farthest, right = -farthest, bottom = -farthest;
+    for (const float x : {0.f, 1.f})
+        for (const float y : {0.f, 1.f}) {
+            const FloatPoint corner = area.corner + area.alongX * x + area.alongY * y;
+            const FloatPoint point = AsPoint(layout.ToClip({corner.x / 100, corner.y / 100}));
+            left = std::min(left, point.x);
+            right = std::max(right, point.x);
+            top = std::min(top, point.y);
+            bottom = std::max(bottom, point.y);
+        }
+    return {left, top, right - left, bottom - top};
+}
+
+bool IsNearly(const FloatRect& rect, const FloatRect& other)
+{
+    constexpr float rounding = 0.01f;
+    return std::abs(rect.x - other.x) < rounding && std::abs(rect.y - other.y) < rounding &&
+           std::abs(rect.width - other.width) < rounding && std::abs(rect.height - other.height) < rounding;
+}
+
+FloatRect AsStored(const FloatRect& rect, const FloatRect&)
+{
+    return rect;
+}
+
+// The rectangles of effects have whole percentages.
+PixelRect AsStored(const FloatRect& rect, const PixelRect&)
 {
     constexpr float rounding = 0.001f;
-    const FloatRect moved = Moved(FloatRect::Of(rect), from, to);
-    return {Truncated(std::floor(moved.x + rounding)), Truncated(std::floor(moved.y + rounding)),
-            Truncated(std::ceil(moved.x + moved.width - rounding)),
-            Truncated(std::ceil(moved.y + moved.height - rounding))};
+    return {Truncated(std::floor(rect.x + rounding)), Truncated(std::floor(rect.y + rounding)),
+            Truncated(std::ceil(rect.x + rect.width - rounding)),
+            Truncated(std::ceil(rect.y + rect.height - rounding))};
+}
+
+FloatRect AsFloat(const FloatRect& rect)
+{
+    return rect;
+}
+FloatRect AsFloat(const PixelRect& rect)
+{
+    return FloatRect::Of(rect);
+}
+
+// Returns the rectangle that contains the same part of the picture. It may be larger than necessary, so
+// `chosen` keeps that part, and the rectangle doesn't grow with every change.
+template<class Rect>
+Rect Moved(const Rect& rect, PictureArea& chosen, const PictureLayout& from, const PictureLayout& to)
+{
+    const auto isAt = [&](const PictureArea& area, const PictureLayout& layout, const Rect& place) {
+        return IsNearly(AsFloat(AsStored(RectAround(area, layout), rect)), AsFloat(place));
+    };
+    const PictureArea area = isAt(chosen, from, rect) ? chosen : AreaAt(AsFloat(rect), from);
+    const Rect moved = AsStored(RectAround(area, to), rect);
+    const bool hasGrown = !isAt(AreaAt(AsFloat(moved), to), from, AsStored(RectAround(area, from), rect));
+    chosen = hasGrown ? area : PictureArea{};
+    return moved;
 }
 
 // These effects have their own position in the settings and only use the size of the rectangle.
@@ -95,7 +145,8 @@ void Move(EffectEntry& effect, const PictureLayout& from, const PictureLayout& t
     if (EffectLibrary::MovesPixels(effect.effectId)) return;
     if (effect.effectId == EffectId::Badge) {
         BadgeSettings badge = effect.params.As<BadgeSettings>();
-        const PixelRect place = Moved(PixelRect{badge.left, badge.top, badge.right, badge.bottom}, from, to);
+        const PixelRect place =
+            Moved(PixelRect{badge.left, badge.top, badge.right, badge.bottom}, effect.chosenArea, from, to);
         badge.left = place.left;
         badge.top = place.top;
         badge.right = place.right;
@@ -107,14 +158,14 @@ void Move(EffectEntry& effect, const PictureLayout& from, const PictureLayout& t
         const float across = scale.Width() / 100.f, down = scale.Height() / 100.f;
         const FloatRect place = Moved(
             FloatRect{shape.startX * across, shape.startY * down, shape.endX * across, shape.endY * down},
-            from, to);
+            effect.chosenArea, from, to);
         shape.startX = place.x / across;
         shape.startY = place.y / down;
         shape.endX = place.width / across;
         shape.endY = place.height / down;
         effect.params.Store(shape);
     } else if (!effect.rect.IsEmpty()) {
-        effect.rect = Moved(effect.rect, from, to);
+        effect.rect = Moved(effect.rect, effect.chosenArea, from, to);
     }
 }
 
@@ -147,56 +198,125 @@ bool Contains(const FloatRect& place, FloatPoint point)
            point.y <= place.y + place.height;
 }
 
-// A part of a record's time, and the place of the record then.
-struct Placed
-{
-    TimeSpan span;
-    FloatRect rect;
-};
-
-class RecordMover
+// Records after a change of a clip. If an earlier change has divided one of them, and its parts look alike
+// again, they are joined.
+template<class Record>
+class JoinedRecords
 {
 public:
-    RecordMover(const Sequence& before, const Sequence& now, double shape)
-        : before(before), now(now), shape(shape)
+    // Takes the record before and after the change.
+    void Add(const Record& before, Record now)
     {
+        const auto previous = std::ranges::find_if(moved, [&](const Moved& other) {
+            return SpanOf(other.now).endMs == SpanOf(now).startMs && !LookAlike(other.lastBefore, before) &&
+                   LookAlike(other.now, now);
+        });
+        if (previous == moved.end()) return moved.push_back({std::move(now), before});
+        previous->now.durationMs += SpanOf(now).endMs - SpanOf(previous->now).endMs;
+        previous->now.exactEdges.endMs = now.exactEdges.endMs;
+        previous->lastBefore = before;
     }
 
-    std::vector<Placed> Follow(int track, TimeSpan span, const FloatRect& rect) const
+    std::vector<Record> Take()
     {
-        const FrameClock film = FrameClock::OfRate(before.FrameRate());
-        std::vector<Placed> parts{{span, rect}};
-        const Track* row = before.GetTrack(track);
-        for (int i = 0; row && i < row->ItemCount(); ++i) {
-            const TimelineItem& clip = row->items[i];
-            if (!ShownPictures(film, clip).IsTouchedBy(span)) continue;
-            const FloatRect moved =
-                Contains(PlacementOf(before, track, clip), rect.Center()) ? MovedOn(track, i, rect) : rect;
-            const int64_t first = film.FirstFrom(clip.startMs), fromMs = film.MsOf(first);
-            if (first > film.FirstFrom(parts.back().span.startMs - 1) && moved != parts.back().rect) {
-                parts.back().span.endMs = fromMs;
-                parts.push_back({{fromMs, span.endMs}, moved});
+        std::vector<Record> records;
+        for (Moved& each : moved) records.push_back(std::move(each.now));
+        return records;
+    }
+
+private:
+    struct Moved
+    {
+        Record now, lastBefore; // before the change, at the end of its time
+    };
+
+    static bool LookAlike(const Record& record, Record other)
+    {
+        if (!IsNearly(AsFloat(record.rect), AsFloat(other.rect))) return false;
+        other.rect = record.rect;
+        other.startMs = record.startMs;
+        other.durationMs = record.durationMs;
+        other.exactEdges = record.exactEdges;
+        return other == record;
+    }
+
+    std::vector<Moved> moved;
+};
+
+// Moves callouts with the clips whose place or picture has changed.
+class CalloutMover
+{
+public:
+    CalloutMover(const Sequence& before, const Sequence& now, double shape)
+        : before(before), now(now), film(FrameClock::OfRate(before.FrameRate())), shape(shape)
+    {
+        for (int track = 0; track < before.TrackCount(); ++track) {
+            const std::vector<TimelineItem>& items = before.tracks[track].items;
+            const auto hasMoved = [&](const TimelineItem& clip) {
+                const TimelineItem& changed = now.tracks[track].items[&clip - items.data()];
+                return LayoutOf(clip) != LayoutOf(changed) ||
+                       ShownPlace(before, track, clip) != ShownPlace(now, track, changed);
+            };
+            isAffected.push_back(before.tracks[track].trackType == TrackType::Video &&
+                                 std::ranges::any_of(items, hasMoved));
+        }
+    }
+
+    std::vector<CalloutItem> Move(const std::vector<CalloutItem>& callouts) const
+    {
+        JoinedRecords<CalloutItem> moved;
+        for (const CalloutItem& callout : callouts)
+            for (CalloutItem& part : Follow(callout)) moved.Add(callout, std::move(part));
+        return moved.Take();
+    }
+
+private:
+    // Returns several parts if the callout is now at different places on different clips.
+    std::vector<CalloutItem> Follow(const CalloutItem& callout) const
+    {
+        std::vector<CalloutItem> parts{callout};
+        const int track = PictureTrackOf(before, callout);
+        if (callout.rect.IsEmpty() || track < 0 || !isAffected[track]) return parts;
+        const TimeSpan span = SpanOf(callout);
+        const std::vector<TimelineItem>& items = before.tracks[track].items;
+        int i = int(std::ranges::upper_bound(items, span.startMs, {}, &TimelineItem::EndMs) - items.begin());
+        for (; i < int(items.size()) && items[i].startMs < span.endMs; ++i) {
+            if (!ShownPictures(film, items[i]).IsTouchedBy(span)) continue;
+            CalloutItem moved = callout;
+            if (Contains(ShownPlace(before, track, items[i]).Whole(), callout.rect.Center()))
+                MoveOn(track, i, moved);
+            const int64_t startMs = items[i].startMs;
+            const bool isVisibleBefore = film.FirstFrom(startMs) > film.FirstFrom(parts.back().startMs - 1);
+            if (isVisibleBefore && moved.rect != parts.back().rect) {
+                parts.back().durationMs = startMs - parts.back().startMs;
+                moved.startMs = startMs;
+                moved.durationMs = span.endMs - startMs;
+                parts.push_back(std::move(moved));
+            } else {
+                parts.back().rect = moved.rect;
+                parts.back().chosenArea = moved.chosenArea;
             }
-            parts.back().rect = moved;
         }
         return parts;
     }
 
-private:
-    // Returns where the part of the clip that was at `rect` is now.
-    FloatRect MovedOn(int track, int index, const FloatRect& rect) const
+    void MoveOn(int track, int index, CalloutItem& callout) const
     {
         const TimelineItem &clip = before.tracks[track].items[index],
                            &changed = now.tracks[track].items[index];
-        const PictureLayout from(clip.pictureProps, shape), to(changed.pictureProps, shape);
-        const FloatRect place = PlacementOf(now, track, changed);
-        const FloatRect old = PlacementOf(before, track, clip);
-        if (from == to) return MovedWithPlace(rect, old, place);
-        return place.Part(Moved(MovedWithPlace(rect, old, {0, 0, 100, 100}), from, to));
+        const ShownPlace old(before, track, clip), place(now, track, changed);
+        const PictureLayout from = LayoutOf(clip), to = LayoutOf(changed);
+        callout.rect = from == to
+                           ? old.MovedTo(place, callout.rect)
+                           : place.ToFrame(Moved(old.ToPicture(callout.rect), callout.chosenArea, from, to));
     }
 
+    PictureLayout LayoutOf(const TimelineItem& clip) const { return {clip.pictureProps, shape}; }
+
     const Sequence &before, &now;
+    const FrameClock film;
     const double shape;
+    std::vector<bool> isAffected; // by track
 };
 
 } // namespace
@@ -207,30 +327,27 @@ void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double sh
     const TimelineItem& item = track.items[clip];
     const PictureLayout from(before.items[clip].pictureProps, shape), to(item.pictureProps, shape);
     if (from == to) return;
-    std::vector<EffectEntry>& effects = track.effectSet.entries;
-    for (EffectEntry& effect : std::exchange(effects, {})) {
+    JoinedRecords<EffectEntry> effects;
+    for (const EffectEntry& effect : before.effectSet.entries) {
         const TimeSpan all{std::max<int64_t>(effect.startMs - effect.leadMs, 0),
                            effect.startMs + effect.durationMs + effect.tailMs};
         const TimeSpan over{std::max(all.startMs, item.startMs), std::min(all.endMs, item.EndMs())};
         EffectEntry moved = effect;
         if (over.startMs < over.endMs) Move(moved, from, to);
-        if (moved == effect) {
-            effects.push_back(std::move(effect));
-            continue;
-        }
         const bool coversOthers = std::ranges::any_of(track.items, [&](const TimelineItem& other) {
             return &other != &item && other.startMs < all.endMs && other.EndMs() > all.startMs;
         });
-        if (!coversOthers) {
-            effects.push_back(std::move(moved));
+        if (moved == effect || !coversOthers) {
+            effects.Add(effect, std::move(moved));
             continue;
         }
         // The effect stays unchanged over the other clips.
-        if (all.startMs < over.startMs) effects.push_back(Part(effect, {all.startMs, over.startMs}));
-        effects.push_back(Part(std::move(moved), over));
-        if (over.endMs < all.endMs) effects.push_back(Part(effect, {over.endMs, all.endMs}));
+        if (all.startMs < over.startMs) effects.Add(effect, Part(effect, {all.startMs, over.startMs}));
+        effects.Add(effect, Part(std::move(moved), over));
+        if (over.endMs < all.endMs) effects.Add(effect, Part(effect, {over.endMs, all.endMs}));
     }
-    std::ranges::stable_sort(effects, {}, &EffectEntry::startMs);
+    track.effectSet.entries = effects.Take();
+    std::ranges::stable_sort(track.effectSet.entries, {}, &EffectEntry::startMs);
 }
 
 void PutOnPicture(const Sequence& sequence, CalloutItem& callout)
@@ -242,7 +359,7 @@ void PutOnPicture(const Sequence& sequence, CalloutItem& callout)
         const Track& row = sequence.tracks[track];
         const TimelineItem* clip = row.trackType == TrackType::Video ? row.FindItemAt(firstMs) : nullptr;
         if (clip && !callout.rect.IsEmpty() && (track == film || !MayShowWhatIsBelow(*clip)) &&
-            Contains(PlacementOf(sequence, track, *clip), callout.rect.Center()))
+            Contains(ShownPlace(sequence, track, *clip).Whole(), callout.rect.Center()))
             callout.pictureTrackId = row.trackId;
     }
 }
@@ -277,35 +394,27 @@ void SwapTracksWithCallouts(ProjectContent& content, int track, int other)
     }
 }
 
-FloatRect MovedWithPlace(const FloatRect& rect, const FloatRect& before, const FloatRect& now)
+void KeepCalloutsOnClips(ProjectContent& content, const Sequence& before, double shape)
 {
-    if (before == now) return rect;
-    const double across = double(now.width) / before.width, down = double(now.height) / before.height;
-    return {float(now.x + (rect.x - before.x) * across), float(now.y + (rect.y - before.y) * down),
-            float(rect.width * across), float(rect.height * down)};
+    content.callouts = CalloutMover(before, content.sequence, shape).Move(content.callouts);
 }
 
-void KeepRecordsOnClips(ProjectContent& content, const Sequence& before, double shape)
+void FollowFrame(ProjectContent& content, const Sequence& before)
 {
-    const RecordMover mover(before, content.sequence, shape);
-    const int main = MainFilmTrack(before);
+    KeepCalloutsOnClips(content, before);
+    const VideoStreamInfo &old = before.videoFormat, &now = content.sequence.videoFormat;
+    if (old.width <= 0 || old.height <= 0 || now.width <= 0 || now.height <= 0) return;
+    // If the shape has changed, the text must still fit into its box.
+    const double factor = std::min(double(now.width) / old.width, double(now.height) / old.height);
+    const auto resize = [factor](TextFont& font) {
+        font = font.Usable();
+        for (int32_t* size : {&font.height, &font.width})
+            if (*size) *size = std::lround(*size * factor) ? int32_t(std::lround(*size * factor)) : 1;
+    };
+    if (factor == 1) return;
     for (CaptionItem& caption : content.captions) {
-        if (caption.startMs < 0 || caption.style.displayRect.IsEmpty()) continue;
-        // A text isn't divided. If its clips have moved differently, it stays where it is.
-        const std::vector<Placed> parts = mover.Follow(main, SpanOf(caption), caption.style.displayRect);
-        if (parts.size() == 1) caption.style.displayRect = parts.front().rect;
+        resize(caption.style.font);
+        caption.style.outlineWidth = int(std::lround(caption.style.outlineWidth * factor));
     }
-    for (CalloutItem& callout : std::exchange(content.callouts, {})) {
-        if (callout.rect.IsEmpty()) {
-            content.callouts.push_back(std::move(callout));
-            continue;
-        }
-        for (const auto& [span, rect] :
-             mover.Follow(PictureTrackOf(before, callout), SpanOf(callout), callout.rect)) {
-            CalloutItem& part = content.callouts.emplace_back(callout);
-            part.startMs = span.startMs;
-            part.durationMs = span.endMs - span.startMs;
-            part.rect = rect;
-        }
-    }
+    for (CalloutItem& callout : content.callouts) resize(callout.font);
 }

@@ -1,5 +1,5 @@
-// Keeps effects, callouts and captions on the same part of a clip when its picture is cropped, flipped or
-// rotated, or gets another place in the frame. For example, a blurred password must stay blurred.
+// Keeps effects and callouts on the same part of a clip when its picture is cropped, flipped or rotated, or
+// gets another place in the frame. For example, a blurred password must stay blurred.
 #pragma once
 
 #include "editor/project/content/projectcontent.h"
@@ -19,10 +19,11 @@ CString PictureTrackIdOf(const Sequence& sequence, int track);
 // Swaps two tracks. The callouts stay on their pictures, even if another film becomes the main film.
 void SwapTracksWithCallouts(ProjectContent& content, int track, int other);
 
-// Returns the new place of what lies on a clip, if the clip's place in the frame has changed.
-FloatRect MovedWithPlace(const FloatRect& rect, const FloatRect& before, const FloatRect& now);
+// Moves callouts together with the clips on which they lie. `before` has the same clips as the content, but
+// with their former places in the frame, picture properties and styles. `shape` is needed if one of them was
+// cropped or rotated. Captions belong to the frame and stay where they are.
+void KeepCalloutsOnClips(ProjectContent& content, const Sequence& before, double shape = 1);
 
-// Moves callouts together with the clips on which they lie, and captions with those of the main film.
-// `before` has the same clips as the content, but with their former places in the frame and picture
-// properties. `shape` is needed if one of them was cropped or rotated.
-void KeepRecordsOnClips(ProjectContent& content, const Sequence& before, double shape = 1);
+// Call it when the frame has got another size. Texts keep their share of it, and callouts stay on their
+// clips.
+void FollowFrame(ProjectContent& content, const Sequence& before);

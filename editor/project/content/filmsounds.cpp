@@ -1,5 +1,6 @@
 #include "editor/project/content/filmsounds.h"
 
+#include <map>
 #include <utility>
 
 #include "editor/project/content/filmtracks.h"
@@ -149,17 +150,49 @@ private:
     bool isRemoved = true;
 };
 
+// What an edit has done to the films that voice-overs and music follow.
+class MovedFilms
+{
+public:
+    MovedFilms(const Sequence& before, const Sequence& after, const Shifts& shifts)
+        : films(before, after), shifts(shifts)
+    {
+        for (const ClipShift& shift : shifts)
+            edges.insert(edges.end(), {shift.clip.startMs, shift.clip.EndMs()});
+        std::ranges::sort(edges);
+    }
+
+    const MovedFilm& At(int64_t ms)
+    {
+        const int track = films.TrackAt(ms);
+        return byTrack.try_emplace(track, shifts, track).first->second;
+    }
+    // Returns the next time from which the pictures may have moved differently, or the limit.
+    int64_t NextEdge(int64_t ms, int64_t limit) const
+    {
+        const auto next = std::ranges::upper_bound(edges, ms);
+        return next == edges.end() ? limit : std::min(*next, limit);
+    }
+
+private:
+    const FilmTracks films;
+    const Shifts& shifts;
+    std::vector<int64_t> edges;
+    std::map<int, MovedFilm> byTrack;
+};
+
 // A part of a sound and its shift. Without a shift, it is removed together with its pictures.
 struct Stretch
 {
     TimeSpan span;
     std::optional<int64_t> shiftMs;
-    int64_t removedMs = 0; // at the start of a voice-over
+    int64_t removedMs = 0; // at the start of music
+    bool operator==(const Stretch&) const = default;
 };
 
 // Only divides a sound where its pictures were separated. Without `films`, voice-overs and music don't move.
 std::vector<Stretch> StretchesOf(const Sequence& before, int track, const TimelineItem& sound,
-                                 const Shifts& shifts, const FilmTracks* films)
+                                 const Shifts& shifts, MovedFilms* films, bool isSpeech)
 {
     std::vector<Stretch> stretches;
     const auto add = [&](TimeSpan span, std::optional<int64_t> shiftMs) {
@@ -169,13 +202,20 @@ std::vector<Stretch> StretchesOf(const Sequence& before, int track, const Timeli
             stretches.back().span.endMs = span.endMs;
     };
     for (const auto& [span, film] : PartsOf(before, track, sound)) {
+        int64_t startMs = span.startMs, removedEndMs = startMs;
         if (film.clip) {
             add(span, ShiftOf(film, shifts));
         } else if (!stretches.empty() && stretches.back().shiftMs) {
             add(span, stretches.back().shiftMs); // the speech continues after its pictures
+        } else if (!films) {
+            add(span, 0);
+        } else if (isSpeech) {
+            for (int64_t endMs = startMs; startMs < span.endMs; startMs = endMs) {
+                endMs = films->NextEdge(startMs, span.endMs);
+                add({startMs, endMs}, films->At(startMs).ShiftAt(startMs, removedEndMs));
+            }
         } else {
-            int64_t startMs = span.startMs, removedEndMs = startMs;
-            const MovedFilm moved(shifts, films ? films->TrackAt(startMs) : -1);
+            const MovedFilm& moved = films->At(startMs);
             auto shiftMs = moved.ShiftAt(startMs, removedEndMs);
             if (!shiftMs) {
                 startMs = std::min(removedEndMs, span.endMs);
@@ -199,11 +239,21 @@ struct Lifted
 // Removes the parts that move from the track and returns them with their new times.
 std::vector<Lifted> LiftSounds(Track& track, const auto& stretchesOf)
 {
+    std::vector<std::vector<Stretch>> stretches;
+    for (const TimelineItem& sound : track.items) stretches.push_back(stretchesOf(sound));
+    for (int i = 0; i < track.ItemCount(); ++i)
+        if (stretches[i].size() == 1 && !stretches[i].front().shiftMs) track.PassOnEnds(i);
+
     std::vector<Lifted> lifted;
-    for (const TimelineItem& sound : std::exchange(track.items, {}))
-        for (const auto& [span, shiftMs, removedMs] : stretchesOf(sound)) {
+    for (size_t i = 0; const TimelineItem& sound : std::exchange(track.items, {})) {
+        const std::vector<Stretch>& parts = stretches[i++];
+        for (const auto& [span, shiftMs, removedMs] : parts) {
             if (!shiftMs) continue;
             TimelineItem part = sound.Part(span.startMs, span.endMs);
+            if (parts.size() > 1 && !parts.front().shiftMs && span.startMs == parts[1].span.startMs)
+                part.TakeStartOf(sound);
+            if (parts.size() > 1 && !parts.back().shiftMs && span.endMs == parts.back().span.startMs)
+                part.TakeEndOf(sound);
             part.startMs += *shiftMs;
             if (!*shiftMs) {
                 track.items.push_back(std::move(part));
@@ -214,6 +264,7 @@ std::vector<Lifted> LiftSounds(Track& track, const auto& stretchesOf)
             moved.whole = sound.Part(span.startMs - removedMs, span.endMs);
             moved.whole->startMs = moved.sound.startMs;
         }
+    }
     return lifted;
 }
 
@@ -282,15 +333,15 @@ std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const Ti
 }
 
 bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const std::vector<ClipShift>& shifts,
-                     FollowingSounds following, std::vector<TimelineItem> brought)
+                     const FollowingSounds& following, std::vector<TimelineItem> brought)
 {
-    const FilmTracks films(before, sequence);
+    MovedFilms films(before, sequence, shifts);
     for (int i = 0; i < before.TrackCount(); ++i) {
         Track& track = sequence.tracks[i];
         if (shifts.empty() || track.locked || !track.Takes(ItemKind::Audio)) continue;
         const auto stretchesOf = [&](const TimelineItem& sound) {
-            return StretchesOf(before, i, sound, shifts,
-                               following == FollowingSounds::All ? &films : nullptr);
+            return StretchesOf(before, i, sound, shifts, following.withOthers ? &films : nullptr,
+                               following.speech.contains(sound.sourcePath));
         };
         const std::vector<Lifted> lifted = LiftSounds(track, stretchesOf);
         for (const Lifted& moved : lifted)
@@ -302,4 +353,21 @@ bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const std::vect
     }
     return std::ranges::all_of(brought,
                                [&](const TimelineItem& sound) { return sequence.AddSound(sound) >= 0; });
+}
+
+std::set<CString> SoundsOfUnknownUse(const Sequence& before, const Sequence& after,
+                                     const std::vector<ClipShift>& shifts)
+{
+    MovedFilms films(before, after, shifts);
+    std::set<CString> paths;
+    for (int i = 0; i < before.TrackCount(); ++i) {
+        const Track& track = before.tracks[i];
+        if (shifts.empty() || track.locked || !track.Takes(ItemKind::Audio)) continue;
+        for (const TimelineItem& sound : track.items)
+            if (!FilmOf(before, i, sound.startMs).clip &&
+                StretchesOf(before, i, sound, shifts, &films, false) !=
+                    StretchesOf(before, i, sound, shifts, &films, true))
+                paths.insert(sound.sourcePath);
+    }
+    return paths;
 }

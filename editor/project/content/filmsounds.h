@@ -13,8 +13,12 @@ bool IsOutOfSync(const Sequence& sequence, const TimelineItem& sound);
 std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const TimelineItem& film);
 
 // Moves or removes the sounds that belonged to the clips before the edit, and adds the sounds `brought` at
-// their start times. If all sounds follow, a voice-over or music moves like the picture on which it
-// starts, and isn't divided. A sound that doesn't fit on its track moves to another one. Locked
-// tracks don't change. Returns false if there was no track for a sound.
+// their start times. If other sounds follow, speech is divided like its pictures. Music moves like the
+// picture on which it starts. A sound that doesn't fit on its track moves to another one. Locked tracks don't
+// change. Returns false if there was no track for a sound.
 bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const std::vector<ClipShift>& shifts,
-                     FollowingSounds following, std::vector<TimelineItem> brought = {});
+                     const FollowingSounds& following, std::vector<TimelineItem> brought = {});
+
+// Returns the source files of the sounds that belong to no film and would end up differently as speech.
+std::set<CString> SoundsOfUnknownUse(const Sequence& before, const Sequence& after,
+                                     const std::vector<ClipShift>& shifts);

@@ -37,6 +37,21 @@ int MainFilmTrack(const Sequence& sequence)
                                           : int(found - sequence.tracks.begin());
 }
 
+bool KeepsTimes(const Sequence& sequence, int track)
+{
+    const int main = MainFilmTrack(sequence);
+    if (track <= main || sequence.tracks[track].trackType != TrackType::Video) return false;
+    if (HasFilm(sequence.tracks[main])) return true;
+    const auto isFilm = [&](int above) {
+        return std::ranges::any_of(sequence.tracks[above].items, [&](const TimelineItem& clip) {
+            return clip.itemKind == ItemKind::Video && HidesWhatIsBelow(sequence, above, clip);
+        });
+    };
+    const std::vector<int> films = FilmsAbove(sequence, main);
+    const auto film = std::ranges::find_if(films, isFilm);
+    return film == films.end() || *film != track;
+}
+
 FilmTracks::FilmTracks(const Sequence& before, const Sequence& after)
     : sequence(before), main(MainFilmTrack(before))
 {

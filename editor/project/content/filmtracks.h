@@ -8,6 +8,12 @@
 // another track.
 int MainFilmTrack(const Sequence& sequence);
 
+// Returns whether the clips of this video track keep their times when another one is added, removed or
+// resized. This applies to the tracks above the main film, because each of their clips was put over certain
+// pictures. If the main film has only pictures, they may be the background of the film above them, whose
+// clips then follow each other like those of the main film.
+bool KeepsTimes(const Sequence& sequence, int track);
+
 // They belong to the main film. But if this has only pictures, they may be the background of a film on a
 // track above them. Then everything that begins while that film is visible belongs to it, unless it is as
 // small as that of a webcam. The object refers to the sequence.

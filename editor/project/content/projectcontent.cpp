@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "editor/project/content/effectplaces.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/project/content/recordid.h"
 
 namespace {
@@ -53,11 +54,13 @@ int NextCursorEffect(const std::vector<CursorEffectItem>& effects, int index)
     return next;
 }
 
-int64_t StartBetweenNeighbours(const Track& track, int index, int64_t ms)
+int64_t StartBetweenNeighbours(const Sequence& sequence, Track track, int index, int64_t ms)
 {
-    if (track.HasItem(index + 1))
-        ms = std::min(ms, track.items[index + 1].startMs - track.items[index].lengthMs);
-    return index > 0 ? std::max(ms, track.items[index - 1].EndMs()) : ms;
+    const int64_t length = track.items[index].lengthMs;
+    track.items.erase(track.items.begin() + index);
+    if (track.HasItem(index)) ms = std::min(ms, track.items[index].startMs - length);
+    if (index > 0) ms = std::max(ms, track.items[index - 1].EndMs());
+    return sequence.WithoutTinyGap(track, ms, length);
 }
 
 // An element that exists in both lists is a different one. Otherwise, the element may have moved, or changed
@@ -228,7 +231,7 @@ void ProjectContent::Remove(const Element& element)
 {
     if (!Has(element)) return;
     if (element.kind == ElementKind::Item)
-        sequence.tracks[element.track].DeleteItem(element.index);
+        sequence.RemoveItem(element.track, element.index);
     else if (element.kind == ElementKind::Transition)
         sequence.GetItem(element.track, element.index)->itemTransition.reset();
     else
@@ -237,7 +240,7 @@ void ProjectContent::Remove(const Element& element)
 }
 
 Element ProjectContent::AddMedia(int track, int64_t ms, std::vector<TimelineItem> items,
-                                 FollowingSounds following)
+                                 const FollowingSounds& following)
 {
     const Track* row = sequence.GetTrack(track);
     if (!row || row->locked) return {};
@@ -254,7 +257,7 @@ Element ProjectContent::AddMedia(int track, int64_t ms, std::vector<TimelineItem
         // The first film may change the shape of the frame, and thus the places of the other clips.
         ProjectContent others = *this;
         others.sequence.tracks[track].items.erase(others.sequence.tracks[track].items.begin() + index);
-        KeepRecordsOnClips(others, before);
+        FollowFrame(others, before);
         captions = std::move(others.captions);
         callouts = std::move(others.callouts);
     }
@@ -273,10 +276,17 @@ Element ProjectContent::SetStart(const Element& element, int64_t ms)
 {
     if (!Has(element) || element.kind == ElementKind::Transition) return element;
     ms = std::max<int64_t>(ms, 0);
-    if (IsSound(element))
+    const bool keepsTimes = element.kind == ElementKind::Item && KeepsTimes(sequence, element.track);
+    if (keepsTimes) {
+        Track others = sequence.tracks[element.track];
+        const int64_t length = others.items[element.index].lengthMs;
+        others.items.erase(others.items.begin() + element.index);
+        ms = sequence.WithoutTinyGap(others, others.NearestRoom(ms, length), length);
+    }
+    if (keepsTimes || IsSound(element))
         return {element.kind, sequence.tracks[element.track].MoveToRoom(element.index, ms), element.track};
     if (element.kind == ElementKind::Item)
-        ms = StartBetweenNeighbours(sequence.tracks[element.track], element.index, ms);
+        ms = StartBetweenNeighbours(sequence, sequence.tracks[element.track], element.index, ms);
     if (ms == SpanOf(element).startMs) return element;
     WithRecord(*this, element, [&](auto& record) { record.startMs = ms; });
     if (element.kind == ElementKind::Callout) PutOnPicture(sequence, callouts[element.index]);
@@ -309,7 +319,8 @@ void ProjectContent::SetEnd(const Element& element, int64_t ms)
 {
     if (!CanSetEnd(element)) return;
     const int64_t end = std::max(ms, SpanOf(element).startMs + ShortestRecordMs);
-    if (element.kind == ElementKind::Item) sequence.tracks[element.track].SetPictureEnd(element.index, end);
+    if (element.kind == ElementKind::Item)
+        sequence.tracks[element.track].SetPictureEnd(element.index, end, KeepsTimes(sequence, element.track));
     if (element.kind == ElementKind::CursorEffect)
         cursorEffects[NextCursorEffect(cursorEffects, element.index)].startMs = end;
     WithRecord(*this, element, [&](auto& record) {

@@ -86,14 +86,15 @@ struct ProjectContent
     // Adds what the track accepts of a media file: the picture and its sounds, or only one sound. Returns
     // nothing if it accepts nothing.
     Element AddMedia(int track, int64_t ms, std::vector<TimelineItem> items,
-                     FollowingSounds following = FollowingSounds::OfFilms);
+                     const FollowingSounds& following = FollowingSounds::OfFilms);
     // Like Sequence::AddSound.
     Element AddSound(TimelineItem sound, int preferredTrack);
 
     void Remove(const Element& element);
-    // Moves an element as far as its neighbours and the start of the timeline allow. A sound moves to the
-    // nearest free place, which may be beyond its neighbours. Sounds and effects remain sorted, so the
-    // returned index may differ. The other lists keep their order and may become unsorted.
+    // Moves an element as far as its neighbours and the start of the timeline allow. Sounds, and clips that
+    // keep their times, move to the nearest free place, which may be beyond their neighbours. Items and
+    // effects remain sorted, so the returned index may differ. The other lists keep their order and may
+    // become unsorted.
     Element SetStart(const Element& element, int64_t ms);
     // True for pictures, effects, captions, callouts, and cursor effects that are followed by another one.
     bool CanSetEnd(const Element& element) const;

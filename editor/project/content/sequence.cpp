@@ -4,6 +4,7 @@
 
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/filmsounds.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/project/content/frameclock.h"
 #include "editor/project/content/recordid.h"
 
@@ -149,6 +150,18 @@ int64_t Sequence::FirstFrameFrom(int64_t ms) const
     return clock.TimeOf(clock.FirstFrom(ms)) / 1000;
 }
 
+int64_t Sequence::WithoutTinyGap(const Track& track, int64_t ms, int64_t length) const
+{
+    const FrameClock clock = FrameClock::OfRate(FrameRate());
+    const auto next = std::ranges::upper_bound(track.items, ms, {}, &TimelineItem::EndMs);
+    const int64_t previousEnd = next == track.items.begin() ? 0 : next[-1].EndMs();
+    if (previousEnd < ms && clock.FirstFrom(previousEnd) == clock.FirstFrom(ms)) return previousEnd;
+    if (length == 0 || next == track.items.end()) return ms;
+    const bool touchesNext =
+        ms + length < next->startMs && clock.FirstFrom(ms + length) == clock.FirstFrom(next->startMs);
+    return touchesNext ? next->startMs - length : ms;
+}
+
 CString Sequence::GetSourceNameAt(int64_t ms) const
 {
     const TimelineItem* item = tracks.empty() ? nullptr : tracks.front().FindItemAt(ms);
@@ -180,17 +193,22 @@ bool Sequence::RemoveTrack(int index)
 }
 
 int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds,
-                      FollowingSounds following)
+                      const FollowingSounds& following)
 {
     if (!TakesPictures(*this, track, item) || TrackCount() + sounds.size() > MostTracks) return -1;
     const Sequence before = *this;
     Track& row = tracks[track];
-    item.startMs = row.InsertTime(item.startMs);
+    const bool keepsTimes = KeepsTimes(*this, track);
+    if (!keepsTimes) item.startMs = row.InsertTime(item.startMs);
+    item.startMs = WithoutTinyGap(row, item.startMs);
     // Keeps the gaps between films that have sounds.
     const bool keepsGaps = !sounds.empty() || std::ranges::any_of(row.items, [&](const TimelineItem& film) {
         return film.startMs >= item.startMs && !SoundsOf(before, track, film).empty();
     });
-    const int index = keepsGaps ? row.InsertItemAtStart(item, item.lengthMs) : row.InsertItem(item);
+    const int index = keepsTimes  ? row.InsertAndPush(item)
+                      : keepsGaps ? row.InsertItemAtStart(item, item.lengthMs)
+                                  : row.InsertItem(item);
+    item.startMs = row.items[index].startMs;
     TakeFormat(*this, track);
     TakeFormatOfFirstFilm(*this, track, item);
     PlaceNewClip(*this, track, row.items[index]);
@@ -206,22 +224,36 @@ int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> so
     return -1;
 }
 
-int Sequence::PasteItem(TimelineItem item, int track, int index)
+int Sequence::PasteItem(TimelineItem item, int track, int index, std::optional<int64_t> ms)
 {
     if (!TakesPictures(*this, track, item)) return -1;
     if (IsOverlayTrack(*this, track) && item.pictureProps.placement.IsEmpty()) ShowMainFilmBeside(item);
-    return tracks[track].InsertItemAtIndex(std::move(item), index);
+    Track& row = tracks[track];
+    if (!KeepsTimes(*this, track)) return row.InsertItemAtIndex(std::move(item), index);
+    index = std::clamp(index, 0, row.ItemCount());
+    item.startMs = ms ? WithoutTinyGap(row, *ms) : index > 0 ? row.items[index - 1].EndMs() : 0;
+    return row.InsertAndPush(std::move(item));
 }
 
-int Sequence::MoveItem(int fromTrack, int fromIndex, int toTrack, int toIndex)
+void Sequence::RemoveItem(int track, int index)
+{
+    Track& row = tracks[track];
+    if (KeepsTimes(*this, track))
+        row.items.erase(row.items.begin() + index);
+    else
+        row.DeleteItem(index);
+}
+
+int Sequence::MoveItem(int fromTrack, int fromIndex, int toTrack, int toIndex, std::optional<int64_t> ms)
 {
     const TimelineItem* source = GetItem(fromTrack, fromIndex);
     if (!source || !TakesPictures(*this, toTrack, *source)) return -1;
-    if (toTrack == fromTrack && toIndex == fromIndex) return toIndex;
+    const bool isAtIndex = !ms || !KeepsTimes(*this, toTrack);
+    if (toTrack == fromTrack && toIndex == fromIndex && isAtIndex) return toIndex;
     TimelineItem item = *source;
     if (!IsOverlayTrack(*this, fromTrack) && IsOverlayTrack(*this, toTrack)) ShowMainFilmBeside(item);
-    tracks[fromTrack].DeleteItem(fromIndex);
-    return PasteItem(std::move(item), toTrack, toIndex);
+    RemoveItem(fromTrack, fromIndex);
+    return PasteItem(std::move(item), toTrack, toIndex, ms);
 }
 
 int Sequence::AddSound(TimelineItem sound, int preferredTrack)

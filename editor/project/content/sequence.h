@@ -2,15 +2,21 @@
 #pragma once
 
 #include <initializer_list>
+#include <set>
 
 #include "editor/project/content/track.h"
 
 // The sounds that move together with pictures.
-enum class FollowingSounds
+struct FollowingSounds
 {
-    OfFilms,
-    All // also voice-overs and music
+    static const FollowingSounds OfFilms, All;
+
+    bool withOthers = false; // also voice-overs and music
+    // The source files of voice-overs of which every word stays with its picture. The other ones aren't
+    // divided.
+    std::set<CString> speech;
 };
+inline const FollowingSounds FollowingSounds::OfFilms, FollowingSounds::All{true};
 
 struct Sequence
 {
@@ -40,6 +46,9 @@ struct Sequence
     // Returns the start of the first frame from this time on. If a clip starts at this time, that is the
     // first frame that shows it.
     int64_t FirstFrameFrom(int64_t ms) const;
+    // Returns a start time for a clip near `ms`. A gap of less than a frame beside it would only be visible
+    // at another frame rate, so there is none. `length` is 0 if later clips make room.
+    int64_t WithoutTinyGap(const Track& track, int64_t ms, int64_t length = 0) const;
     // Returns the file name of the clip on the first track, or an empty text.
     CString GetSourceNameAt(int64_t ms) const;
 
@@ -57,11 +66,13 @@ struct Sequence
     // The sounds of the item get its start time, each on an audio track with enough room or on a new one. The
     // first clip sets the format of the sequence, unless the user has selected a size.
     int AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds = {},
-                FollowingSounds following = FollowingSounds::OfFilms);
-    // Inserts a copy at an index of a track.
-    int PasteItem(TimelineItem item, int track, int index);
+                const FollowingSounds& following = FollowingSounds::OfFilms);
+    // Inserts a copy at an index of a track. If its clips keep their times, inserts it at `ms` instead.
+    int PasteItem(TimelineItem item, int track, int index, std::optional<int64_t> ms = {});
     // `toIndex` doesn't count the item itself.
-    int MoveItem(int fromTrack, int fromIndex, int toTrack, int toIndex);
+    int MoveItem(int fromTrack, int fromIndex, int toTrack, int toIndex, std::optional<int64_t> ms = {});
+    // Later films and pictures close the gap, unless they keep their times. A sound leaves silence.
+    void RemoveItem(int track, int index);
 
     // Adds a sound at its own start time, so that nothing moves. If it doesn't fit on the preferred track, it
     // gets another audio track with enough room, or a new one. Returns the track, or -1 without a change if

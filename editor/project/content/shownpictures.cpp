@@ -60,7 +60,20 @@ RecordTime ShownPictures::RecordsAt(int64_t time) const
     const int64_t sinceMs =
         isKnown ? StartOf(shown) / 1000 : SourceTime(time) / 1000 + clip.startMs - clip.trimInMs;
     const int64_t shownMs = sinceMs + RoundingMs;
-    return {std::clamp(shownMs, std::min(clip.startMs, endMs - 1), endMs - 1), isLast ? -1 : endMs};
+    const bool isFirst = next <= firstFrame;
+    return {std::clamp(shownMs, std::min(clip.startMs, endMs - 1), endMs - 1),
+            {isFirst ? clip.startMs : RecordMsOf(next - 1), isLast ? endMs : RecordMsOf(next)},
+            isFirst ? clip.startMs : endMs,
+            !isFirst && !isLast};
+}
+
+int64_t ShownPictures::WholeEdge(int64_t ms) const
+{
+    if (IsEmpty() || ms <= clip.startMs || ms >= clip.EndMs()) return ms;
+    const int64_t frame = FrameOn(ms);
+    if (!pictures || PictureOf(frame - 1) == PictureOf(frame)) return ms;
+    if (frame <= firstFrame) return clip.startMs;
+    return frame < endFrame ? film.MsOf(frame) : clip.EndMs();
 }
 
 bool ShownPictures::IsTouchedBy(TimeSpan span) const
@@ -195,6 +208,7 @@ int SplitBetweenPictures(Sequence& sequence, int track, int64_t ms)
     Track& row = sequence.tracks[track];
     const int index = row.FindItemIndexAt(ms);
     if (index < 0) return -1;
+    if (row.items[index].itemKind == ItemKind::Audio) return row.SplitAt(ms);
     const auto hidden =
         ShownPictures(FrameClock::OfRate(sequence.FrameRate()), row.items[index]).HiddenAround(ms);
     if (!hidden) return -1;

@@ -16,10 +16,19 @@
 // Tells which records a picture has.
 struct RecordTime
 {
+    // Returns the time at which the edge of a record takes effect.
+    int64_t EdgeAt(int64_t edgeMs, int64_t exactMs) const
+    {
+        const bool isBetweenFrames = edgeMs > skipped.startMs && edgeMs <= skipped.endMs;
+        return isBetweenFrames && edgeMs != exactMs ? wholeEdgeMs : edgeMs;
+    }
+
     int64_t ms = 0; // The picture has all records that cover this time.
-    // If the film skips the picture: the time of its next frame. Records that begin there are also on the
-    // picture.
-    int64_t nextFrameMs = -1;
+    // If the film skips the picture: the time between the frames beside it, and where edges in between take
+    // effect.
+    TimeSpan skipped;
+    int64_t wholeEdgeMs = -1;
+    bool isBeforeFrame = false; // Records that begin with the next frame are also on the picture.
 };
 
 // The frames of a film during which a clip is visible, and the pictures that they show. A clip without a
@@ -38,6 +47,9 @@ public:
 
     // Returns whether a record with this span is on any picture.
     bool IsTouchedBy(TimeSpan span) const;
+    // Returns where the edge of a record takes effect if it isn't exact: at the next frame, or at the start
+    // of the clip if there is no frame before.
+    int64_t WholeEdge(int64_t ms) const;
     // These functions return the time on this clip that corresponds to a time on the same clip before an
     // edit. It is the start or the end of a record, or that of a record without a duration. `withSkipped`
     // includes the pictures that the film has skipped before the start.
@@ -81,18 +93,24 @@ TimeSpan SpanOf(const Record& record)
 template<class Record>
 bool ContinuesAnother(const std::vector<Record>& records, const Record& record)
 {
+    const int64_t startMs = SpanOf(record).startMs;
+    const bool isExact = record.exactEdges.startMs == startMs;
     return std::ranges::any_of(records, [&](const Record& other) {
         if constexpr (requires { record.effectId; })
             if (other.effectId != record.effectId) return false;
-        return SpanOf(other).endMs == SpanOf(record).startMs;
+        return SpanOf(other).endMs == startMs && (other.exactEdges.endMs == startMs) == isExact;
     });
 }
 
 template<class Record>
 bool IsOn(const RecordTime& time, const std::vector<Record>& records, const Record& record)
 {
-    return record.Covers(time.ms) || (time.nextFrameMs >= 0 && SpanOf(record).startMs == time.nextFrameMs &&
-                                      !ContinuesAnother(records, record));
+    if (time.wholeEdgeMs < 0 || record.startMs < 0) return record.Covers(time.ms);
+    const TimeSpan span = SpanOf(record);
+    const int64_t startMs = time.EdgeAt(span.startMs, record.exactEdges.startMs);
+    return time.ms < time.EdgeAt(span.endMs, record.exactEdges.endMs) &&
+           (startMs <= time.ms ||
+            (time.isBeforeFrame && startMs == time.wholeEdgeMs && !ContinuesAnother(records, record)));
 }
 
 // Returns which records that belong to the pictures of a track are visible at a time in microseconds.
@@ -104,5 +122,5 @@ std::optional<int64_t> FirstTimeOfNext(const Sequence& sequence, int track, int 
 
 // Splits a clip like Track::SplitAt, but not if the film would show nothing of one part. Each picture then
 // belongs to only one of the parts, even if the cut is in the middle of it, so that neither shows a picture
-// of the other one after it was moved.
+// of the other one after it was moved. Sounds are split anywhere.
 int SplitBetweenPictures(Sequence& sequence, int track, int64_t ms);

@@ -15,9 +15,10 @@ using Shifts = std::vector<ClipShift>;
 // Records with a duration.
 
 template<class Record>
-Record WithSpan(Record record, TimeSpan span)
+Record WithSpan(Record record, TimeSpan span, const ExactEdges& exact)
 {
     const TimeSpan old = SpanOf(record);
+    record.exactEdges = exact;
     record.startMs += span.startMs - old.startMs;
     if (span.endMs - span.startMs == old.endMs - old.startMs) return record;
     record.startMs = span.startMs;
@@ -30,6 +31,7 @@ Record WithSpan(Record record, TimeSpan span)
 struct Part
 {
     TimeSpan before, now; // the edit
+    ExactEdges exact;     // of the new time
 };
 
 // Returns the parts in chronological order and joins adjacent ones.
@@ -37,12 +39,13 @@ std::vector<Part> Joined(std::vector<Part> parts)
 {
     std::ranges::sort(parts, {}, [](const Part& part) { return part.now.startMs; });
     std::vector<Part> joined;
-    for (const auto& [before, now] : parts) {
+    for (const auto& [before, now, exact] : parts) {
         if (joined.empty() || now.startMs > joined.back().now.endMs) {
-            joined.push_back({before, now});
+            joined.push_back({before, now, exact});
             continue;
         }
         Part& last = joined.back();
+        if (now.endMs > last.now.endMs) last.exact.endMs = exact.endMs;
         last.now.endMs = std::max(last.now.endMs, now.endMs);
         last.before = {std::min(last.before.startMs, before.startMs),
                        std::max(last.before.endMs, before.endMs)};
@@ -55,7 +58,7 @@ std::vector<Part> Joined(std::vector<Part> parts)
 template<class Record>
 Record Divided(const Record& record, const Part& part)
 {
-    Record divided = WithSpan(record, part.now);
+    Record divided = WithSpan(record, part.now, part.exact);
     if constexpr (requires { record.motionBeforeMs; }) {
         if (record.style.motionName.empty()) return divided;
         const TimeSpan whole = SpanOf(record);
@@ -96,7 +99,8 @@ bool IsCutWithoutLoss(const Track& track, int64_t ms)
 template<class Record>
 Record WithNext(const Record& first, const Record& second)
 {
-    Record whole = WithSpan(first, {SpanOf(first).startMs, SpanOf(second).endMs});
+    Record whole = WithSpan(first, {SpanOf(first).startMs, SpanOf(second).endMs},
+                            {first.exactEdges.startMs, second.exactEdges.endMs});
     if constexpr (requires { whole.motionAfterMs; }) whole.motionAfterMs = second.motionAfterMs;
     return whole;
 }
@@ -105,7 +109,8 @@ Record WithNext(const Record& first, const Record& second)
 template<class Record>
 Record WithPrevious(const Record& first, const Record& second)
 {
-    Record whole = WithSpan(second, {SpanOf(first).startMs, SpanOf(second).endMs});
+    Record whole = WithSpan(second, {SpanOf(first).startMs, SpanOf(second).endMs},
+                            {first.exactEdges.startMs, second.exactEdges.endMs});
     if constexpr (requires { whole.motionBeforeMs; })
         if (second.motionBeforeMs > first.motionBeforeMs) whole.motionBeforeMs = first.motionBeforeMs;
     return whole;
@@ -143,15 +148,24 @@ struct Move
     int track;
 };
 
-// Returns the new time span of a record on the clip. It is empty if the record is on none of its pictures.
-TimeSpan Follow(const Move& move, const ClipShift& shift, TimeSpan span, bool withSkipped)
+// Returns the new time of a record on the clip. It is empty if the record is on none of its pictures.
+template<class Record>
+Part Follow(const Move& move, const ClipShift& shift, const Record& record, bool withSkipped)
 {
     const TimelineItem clipNow = shift.ClipNow();
     const ShownPictures before(move.before, shift.clip), now(move.now, clipNow);
-    if (before.IsEmpty())
-        return span.startMs <= shift.clip.startMs && span.endMs >= shift.clip.EndMs() ? shift.now
-                                                                                      : TimeSpan{};
-    return {now.FollowStart(before, span.startMs, withSkipped), now.FollowEnd(before, span.endMs)};
+    const TimeSpan span = SpanOf(record);
+    Part part{{std::max(span.startMs, shift.clip.startMs), std::min(span.endMs, shift.clip.EndMs())}};
+    if (before.IsEmpty()) {
+        if (span.startMs <= shift.clip.startMs && span.endMs >= shift.clip.EndMs()) part.now = shift.now;
+        return part;
+    }
+    const auto whole = [&](int64_t ms, int64_t exactMs) { return ms == exactMs ? ms : before.WholeEdge(ms); };
+    part.now = {now.FollowStart(before, whole(span.startMs, record.exactEdges.startMs), withSkipped),
+                now.FollowEnd(before, whole(span.endMs, record.exactEdges.endMs))};
+    const auto exact = [&](int64_t ms) { return now.WholeEdge(ms) == ms ? -1 : ms; };
+    part.exact = {exact(part.now.startMs), exact(part.now.endMs)};
+    return part;
 }
 
 // Adds the parts into which the edit has divided the record.
@@ -168,13 +182,14 @@ void FollowPictures(const Record& record, const Move& move, bool withSkipped,
         if (shift.fromTrack != move.track || common.startMs >= common.endMs) continue;
         const bool hasMoved = shift.toTrack != shift.fromTrack || shift.now.startMs != shift.clip.startMs ||
                               shift.now.endMs != shift.clip.EndMs() || move.before != move.now;
-        if (!hasMoved) unmoved.push_back({common, common});
+        const Part stays{common, common, record.exactEdges};
+        if (!hasMoved) unmoved.push_back(stays);
         if (shift.toTrack < 0) continue;
-        const TimeSpan part = Follow(move, shift, span, withSkipped);
-        if (part.startMs >= part.endMs) continue;
+        const Part part = Follow(move, shift, record, withSkipped);
+        if (part.now.startMs >= part.now.endMs) continue;
         auto found = std::ranges::find(parts, shift.toTrack, [](auto& ofTrack) { return ofTrack.first; });
         if (found == parts.end()) found = parts.insert(found, {shift.toTrack, {}});
-        found->second.push_back({common, hasMoved ? part : common});
+        found->second.push_back(hasMoved ? part : stays);
     }
     const bool isBeyondFilm = record.startMs < 0 || span.startMs >= EndOfClips(move.shifts, move.track);
     unmoved = Joined(std::move(unmoved));
@@ -184,8 +199,8 @@ void FollowPictures(const Record& record, const Move& move, bool withSkipped,
     const bool isDivided = parts.size() > 1 || (!parts.empty() && parts[0].second.size() > 1);
     for (const auto& [toTrack, ofTrack] : parts)
         for (const Part& part : ofTrack)
-            taken.push_back(
-                {isDivided ? Divided(record, part) : WithSpan(record, part.now), span, move.track, toTrack});
+            taken.push_back({isDivided ? Divided(record, part) : WithSpan(record, part.now, part.exact), span,
+                             move.track, toTrack});
 }
 
 // `trackOf` returns the track to which a record belongs.
@@ -236,8 +251,8 @@ void PlaceOnClip(CalloutItem& callout, const Sequence& before, const Sequence& n
 {
     callout.pictureTrackId = PictureTrackIdOf(now, shift.toTrack);
     if (const TimelineItem* clip = now.tracks[shift.toTrack].FindItemAt(shift.now.startMs))
-        callout.rect = MovedWithPlace(callout.rect, PlacementOf(before, shift.fromTrack, shift.clip),
-                                      PlacementOf(now, shift.toTrack, *clip));
+        callout.rect = ShownPlace(before, shift.fromTrack, shift.clip)
+                           .MovedTo(ShownPlace(now, shift.toTrack, *clip), callout.rect);
 }
 
 void TakeCalloutsAlong(ProjectContent& content, const Sequence& before, const Move& move)
@@ -423,8 +438,8 @@ void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, con
             if constexpr (std::is_same_v<decltype(record), const CaptionItem&>)
                 if (films.TrackOf(record) != copied.fromTrack) continue;
             if (record.startMs < 0) continue;
-            const TimeSpan part = Follow(move, copied, SpanOf(record), !ContinuesAnother(records, record));
-            if (part.startMs < part.endMs) put(WithSpan(record, part));
+            const Part part = Follow(move, copied, record, !ContinuesAnother(records, record));
+            if (part.now.startMs < part.now.endMs) put(WithSpan(record, part.now, part.exact));
         }
     };
     if (const Track* track = source.sequence.GetTrack(copied.fromTrack))

@@ -68,9 +68,15 @@ struct TimelineItem
     }
     // Returns the end of the item if it has no transition.
     int64_t TransitionStartMs() const;
-    // Returns the part between two times inside the item. Transitions and fades are kept if their end of the
-    // item is included.
+    // Returns the part between two times inside the item. A transition is kept if the end of the item is
+    // included. Fades continue as before.
     TimelineItem Part(int64_t fromMs, int64_t toMs) const;
+    // Returns whether both were one item before a split, and are still next to each other.
+    bool IsContinuedBy(const TimelineItem& next) const;
+    // Call them if the item is cut off here and the other part is removed. The transition and the fade of
+    // that end then apply to the new end.
+    void TakeStartOf(const TimelineItem& removed);
+    void TakeEndOf(const TimelineItem& removed);
 
     ItemKind itemKind = ItemKind::Video;
     CString sourcePath;
@@ -93,6 +99,8 @@ struct TimelineItem
     AudioStreamInfo audioInfo;
     AudioItemSettings audioLevels;
     int64_t pictureOffsetMs = 0; // from trimInMs to the first picture; cuts at another speed change it
+    // How much of the fade-in is before the item, and of the fade-out after it, because of a cut inside them.
+    int64_t fadeInBeforeMs = 0, fadeOutAfterMs = 0;
 
     bool operator==(const TimelineItem&) const = default;
 };

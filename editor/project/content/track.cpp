@@ -1,5 +1,7 @@
 #include "editor/project/content/track.h"
 
+#include <utility>
+
 namespace {
 
 int FirstEndingAfter(const std::vector<TimelineItem>& items, int64_t ms)
@@ -61,6 +63,21 @@ void Track::ShiftFrom(int index, int64_t ms)
     for (; index < ItemCount(); ++index) items[index].startMs += ms;
 }
 
+void Track::PushAfter(int index)
+{
+    for (; HasItem(index + 1) && items[index + 1].startMs < items[index].EndMs(); ++index)
+        items[index + 1].startMs = items[index].EndMs();
+}
+
+int Track::InsertAndPush(TimelineItem item)
+{
+    item.startMs = std::max<int64_t>(item.startMs, 0);
+    if (const TimelineItem* there = FindItemAt(item.startMs)) item.startMs = there->startMs;
+    const int index = InsertItemAtStart(std::move(item), 0);
+    PushAfter(index);
+    return index;
+}
+
 bool Track::HasRoom(int64_t startMs, int64_t lengthMs) const
 {
     const int next = FirstEndingAfter(items, startMs);
@@ -97,6 +114,26 @@ int Track::SplitAt(int64_t ms)
     return index + 1;
 }
 
+void Track::PassOnEnds(int index)
+{
+    const TimelineItem& removed = items[index];
+    if (index > 0 && items[index - 1].IsContinuedBy(removed)) items[index - 1].TakeEndOf(removed);
+    if (HasItem(index + 1) && removed.IsContinuedBy(items[index + 1])) items[index + 1].TakeStartOf(removed);
+}
+
+int64_t Track::SetAudioLevels(int index, const AudioItemSettings& levels)
+{
+    TimelineItem& sound = items[index];
+    const AudioItemSettings before = std::exchange(sound.audioLevels, levels);
+    if (levels.fadeIn != before.fadeIn) sound.fadeInBeforeMs = 0;
+    if (levels.fadeOut != before.fadeOut) sound.fadeOutAfterMs = 0;
+    const int64_t wanted = (sound.sourceRangeMs * 100 + levels.speed - 1) / levels.speed;
+    if (levels.speed == before.speed && (levels.speed == 100 || wanted <= sound.lengthMs)) return 0;
+    const int64_t room = HasItem(index + 1) ? items[index + 1].startMs - sound.startMs : wanted;
+    sound.lengthMs = std::max<int64_t>(std::min(wanted, room), 1);
+    return wanted - sound.lengthMs;
+}
+
 bool Track::DeleteItem(int index)
 {
     if (!HasItem(index)) return false;
@@ -105,12 +142,13 @@ bool Track::DeleteItem(int index)
     return true;
 }
 
-bool Track::SetPictureEnd(int index, int64_t ms)
+bool Track::SetPictureEnd(int index, int64_t ms, bool pushes)
 {
     if (!HasItem(index) || items[index].itemKind != ItemKind::Picture) return false;
     TimelineItem& picture = items[index];
     const int64_t length = std::max(ms - picture.startMs, ShortestPictureMs);
-    ShiftFrom(index + 1, length - picture.lengthMs);
+    if (!pushes) ShiftFrom(index + 1, length - picture.lengthMs);
     picture.lengthMs = picture.sourceRangeMs = length;
+    if (pushes) PushAfter(index);
     return true;
 }

@@ -46,16 +46,27 @@ struct Track
     int InsertItemAtIndex(TimelineItem item, int index);
     // Inserts it at its own start. Later items move by `shiftMs`, which must make enough room.
     int InsertItemAtStart(TimelineItem item, int64_t shiftMs);
+    // Inserts it at its own start, or at that of the item there. Only items that it would overlap move.
+    int InsertAndPush(TimelineItem item);
     // Moves an item to the NearestRoom and leaves the others where they are.
     int MoveToRoom(int index, int64_t ms);
     // Returns the second part, or -1 if there is no item at this time.
     int SplitAt(int64_t ms);
+    // Call it before an item is removed from the film. If a split has separated it from the items beside it,
+    // they are cut off there, and get the transition and the fades.
+    void PassOnEnds(int index);
+    // Changes the volume, the fades and the speed of a sound. At another speed, it gets the length that it
+    // needs, if the next one leaves enough room. Returns how many milliseconds are missing.
+    int64_t SetAudioLevels(int index, const AudioItemSettings& levels);
 
     // These functions return false if there is no such item. When a film or a picture is deleted, later ones
     // move back by its length. A deleted sound leaves silence.
     bool DeleteItem(int index);
-    // Later items move by the change of the length.
-    bool SetPictureEnd(int index, int64_t ms);
+    // Later items move by the change of the length, or only as far as necessary.
+    bool SetPictureEnd(int index, int64_t ms, bool pushes = false);
+
+    // Moves later items as far as necessary, so that none overlaps the one before it.
+    void PushAfter(int index);
 
     CString trackId; // 32 characters; empty for the tracks of a new project
     TrackType trackType = TrackType::Video;

@@ -1,7 +1,10 @@
 #include "editor/project/files/companionfiles.h"
 
+#include <cmath>
+
 #include "editor/effects/frames/effectid.h"
 #include "editor/effects/overlays/storedname.h"
+#include "editor/project/content/shownpictures.h"
 #include "editor/project/files/cursorpng.h"
 #include "editor/project/files/storedbytes.h"
 #include "editor/project/files/structurefile.h"
@@ -22,6 +25,29 @@ bool Take(const RecordReader& in, std::vector<Record> read, std::vector<Record>&
     auto result = in.Result(std::move(read));
     if (result) list = std::move(*result);
     return result.has_value();
+}
+
+template<class Record>
+StoredExactEdges StoreExactEdges(const Record& record)
+{
+    const auto [startMs, endMs] = SpanOf(record);
+    const int atStart = record.exactEdges.startMs == startMs, atEnd = record.exactEdges.endMs == endMs;
+    return StoredExactEdges(atStart + 2 * atEnd);
+}
+
+// Records of other programs may contain any value here.
+template<class Record>
+void LoadExactEdges(Record& record, StoredExactEdges edges)
+{
+    const auto [startMs, endMs] = SpanOf(record);
+    if (edges <= 3) record.exactEdges = {edges & 1 ? startMs : -1, edges & 2 ? endMs : -1};
+}
+
+PictureArea LoadChosenArea(const PictureArea& stored)
+{
+    const auto isValid = [](FloatPoint point) { return std::abs(point.x) + std::abs(point.y) < 1e6f; };
+    return isValid(stored.corner) && isValid(stored.alongX) && isValid(stored.alongY) ? stored
+                                                                                      : PictureArea{};
 }
 
 // ".mrk": records until the end of the file, each with its name and note.
@@ -54,12 +80,17 @@ CString StoreCallouts(const ProjectContent& content)
 {
     CString bytes = CountOf(content.callouts), texts;
     for (const CalloutItem& callout : content.callouts) {
+        const PictureArea& chosen = callout.chosenArea;
         StoredCallout stored{.startMs = callout.startMs,
+                             .exactEdges = StoreExactEdges(callout),
                              .durationMs = callout.durationMs,
                              .textLength = int32_t(callout.text.size()),
                              .font = ToStored(callout.font),
                              .textColor = callout.textColor,
                              .style = ToStored(callout.style),
+                             .chosenCorner = chosen.corner,
+                             .chosenAlongX = chosen.alongX,
+                             .chosenAlongY = chosen.alongY,
                              .rect = callout.rect,
                              .showSeconds = float(callout.durationMs / 1000),
                              .fadeOutSeconds = callout.fadeOutSeconds,
@@ -95,7 +126,10 @@ bool LoadCallouts(std::string_view bytes, ProjectContent& content)
                    .flashHotSpot = stored.flashHotSpot != 0,
                    .pauseAtEnd = stored.pauseAtEnd != 0,
                    .clickAction = ClickAction(stored.clickAction),
-                   .actionTarget = StoredName(stored.actionTarget)};
+                   .actionTarget = StoredName(stored.actionTarget),
+                   .chosenArea =
+                       LoadChosenArea({stored.chosenCorner, stored.chosenAlongX, stored.chosenAlongY})};
+        LoadExactEdges(callout, stored.exactEdges);
     }
     if (!in.AtEnd())
         for (CalloutItem& callout : callouts)
@@ -118,6 +152,7 @@ CaptionItem ReadCaption(RecordReader& in)
                         .style = FromStored(stored.style),
                         .motionBeforeMs = std::max(stored.motionBeforeMs, 0),
                         .motionAfterMs = std::max(stored.motionAfterMs, 0)};
+    LoadExactEdges(caption, stored.exactEdges);
     caption.style.text = in.Counted();
     return caption;
 }
@@ -148,13 +183,19 @@ void ForEachEffectSet(Content& content, Function function)
 void AppendEffectEntry(CString& bytes, const EffectEntry& entry)
 {
     const std::vector<uint8_t> params = StoreEffectParams(entry.params);
+    const PictureArea& chosen = entry.chosenArea;
     StoredEffectEntry stored{.startMs = entry.startMs,
+                             .exactEdges = StoreExactEdges(entry),
+                             .chosenAlongYx = chosen.alongY.x,
                              .durationMs = entry.durationMs,
+                             .chosenCorner = chosen.corner,
                              .leadMs = entry.leadMs,
                              .tailMs = entry.tailMs,
+                             .chosenAlongX = chosen.alongX,
                              .rect = entry.rect,
                              .effectId = entry.effectId,
                              .paramLength = int32_t(params.size()),
+                             .chosenAlongYy = chosen.alongY.y,
                              .labelLength = int32_t(entry.label.size())};
     StoreName(stored.effectName, entry.effectName);
     bytes += BytesOf(stored);
@@ -167,15 +208,20 @@ EffectEntry ReadEffectEntry(RecordReader& in)
     const auto stored = in.Get<StoredEffectEntry>();
     in.Require(stored.effectId >= 0 && stored.effectId < effectCount);
     const CString params = in.Bytes(stored.paramLength);
-    return {.startMs = in.Time(stored.startMs),
-            .durationMs = in.Time(stored.durationMs),
-            .leadMs = in.Time(stored.leadMs),
-            .tailMs = in.Time(stored.tailMs),
-            .label = in.Bytes(stored.labelLength),
-            .rect = stored.rect,
-            .effectId = stored.effectId,
-            .effectName = StoredName(stored.effectName),
-            .params = ReadEffectParams(stored.effectId, std::vector<uint8_t>(params.begin(), params.end()))};
+    EffectEntry entry{
+        .startMs = in.Time(stored.startMs),
+        .durationMs = in.Time(stored.durationMs),
+        .leadMs = in.Time(stored.leadMs),
+        .tailMs = in.Time(stored.tailMs),
+        .label = in.Bytes(stored.labelLength),
+        .rect = stored.rect,
+        .effectId = stored.effectId,
+        .effectName = StoredName(stored.effectName),
+        .params = ReadEffectParams(stored.effectId, std::vector<uint8_t>(params.begin(), params.end())),
+        .chosenArea = LoadChosenArea(
+            {stored.chosenCorner, stored.chosenAlongX, {stored.chosenAlongYx, stored.chosenAlongYy}})};
+    LoadExactEdges(entry, stored.exactEdges);
+    return entry;
 }
 
 CString StoreEffectSets(const ProjectContent& content)
@@ -317,7 +363,8 @@ CString StoreCaptionList(const std::vector<CaptionItem>& captions)
                                        .motionBeforeMs = int32_t(caption.motionBeforeMs),
                                        .motionAfterMs = int32_t(caption.motionAfterMs),
                                        .durationMs = caption.durationMs,
-                                       .style = ToStored(caption.style)});
+                                       .style = ToStored(caption.style),
+                                       .exactEdges = StoreExactEdges(caption)});
         AppendCounted(bytes, caption.style.text);
     }
     return bytes;

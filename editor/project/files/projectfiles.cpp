@@ -4,6 +4,7 @@
 #include <set>
 
 #include "common/files/folders.h"
+#include "common/files/movedfolder.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
 #include "editor/project/files/companionfiles.h"
@@ -25,6 +26,22 @@ CString Listed(int heading, const CStringArray& paths)
     CString text = LoadText(heading);
     for (size_t i = 0; i < std::min(paths.size(), Most); ++i) text += "\n" + paths[i];
     return paths.size() > Most ? text + "\n..." : text;
+}
+
+// Changes the paths of files that were moved together with the project.
+void FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const CString& folder)
+{
+    MovedFiles files(folder);
+    const auto find = [&](CString& path) {
+        const CString found = files.Find(path);
+        if (found.size() <= TimelineItem::LongestPath) path = found;
+    };
+    for (Track& track : content.sequence.tracks) {
+        for (TimelineItem& item : track.items) find(item.sourcePath);
+        for (EffectEntry& entry : track.effectSet.entries) find(entry.params.picturePath);
+    }
+    for (CalloutItem& callout : content.callouts) find(callout.imagePath);
+    for (ClipboxRecord& record : clipBox) find(record.path);
 }
 
 CStringArray MissingSources(const Sequence& sequence)
@@ -218,6 +235,7 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
     });
     CStringArray unread = missing;
     unread.insert(unread.end(), damaged.begin(), damaged.end());
+    FindMovedSources(content, clipBox, Folder());
     return {true, unread, MissingSources(content.sequence), ReplacedSources(content.sequence), missing};
 }
 

@@ -45,8 +45,8 @@ struct StoredItem
     uint8_t itemKind, audioMark;
     uint8_t unused2[2];
     int32_t fromRecording;
-    int32_t motionOffsetMs, hiddenStartMs, hiddenEndMs;
-    uint8_t unused3[256];
+    int32_t motionOffsetMs, hiddenStartMs, hiddenEndMs, fadeInBeforeMs, fadeOutAfterMs;
+    uint8_t unused3[248];
     int64_t sourceBytes; // 0 in older files
     uint32_t sourceSample;
     uint8_t unused8;
@@ -93,16 +93,24 @@ struct StoredMarker
     int32_t unused1, nameLength, unused2, noteLength, unused3[2];
 };
 
+// Which edges of a record are exact, as bits. ExactEdges explains them.
+using StoredExactEdges = uint8_t;
+
 struct StoredCallout
 {
-    int64_t startMs, unused1, durationMs;
+    int64_t startMs;
+    StoredExactEdges exactEdges;
+    uint8_t unused1[7];
+    int64_t durationMs;
     uint32_t unused2;
     char shapeKey[36]; // without a terminating zero
     int32_t textLength, unused3;
     StoredTextFont font;
     uint32_t unused4, textColor, unused5;
     StoredCalloutTextStyle style;
-    uint8_t unused6[32];
+    FloatPoint chosenCorner;
+    uint8_t unused6[8];
+    FloatPoint chosenAlongX, chosenAlongY;
     FloatRect rect;
     float showSeconds, fadeOutSeconds;
     int32_t flashHotSpot;
@@ -118,7 +126,8 @@ struct StoredCaption
     int32_t motionBeforeMs, motionAfterMs;
     int64_t durationMs;
     StoredCaptionStyle style;
-    uint32_t unused;
+    StoredExactEdges exactEdges;
+    uint8_t unused[3];
 };
 
 struct StoredEffectSet
@@ -129,11 +138,19 @@ struct StoredEffectSet
 
 struct StoredEffectEntry
 {
-    int64_t startMs, unused1, durationMs, unused2, leadMs, tailMs, unused3;
+    int64_t startMs;
+    StoredExactEdges exactEdges;
+    uint8_t unused[3];
+    float chosenAlongYx; // The chosen area has the space that older files don't use.
+    int64_t durationMs;
+    FloatPoint chosenCorner;
+    int64_t leadMs, tailMs;
+    FloatPoint chosenAlongX;
     PixelRect rect;
     int32_t effectId;
     char effectName[40];
-    int32_t paramLength, unused4;
+    int32_t paramLength;
+    float chosenAlongYy;
     int32_t labelLength; // the label follows the parameters
 };
 

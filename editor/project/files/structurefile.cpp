@@ -32,6 +32,8 @@ void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
                       .motionOffsetMs = int32_t(item.motionOffsetMs),
                       .hiddenStartMs = int32_t(item.hiddenStartMs),
                       .hiddenEndMs = int32_t(item.hiddenEndMs),
+                      .fadeInBeforeMs = int32_t(item.fadeInBeforeMs),
+                      .fadeOutAfterMs = int32_t(item.fadeOutAfterMs),
                       .sourceBytes = item.sourceMark.bytes,
                       .sourceSample = item.sourceMark.sample,
                       .trimInMs = item.trimInMs,
@@ -142,6 +144,8 @@ TimelineItem ReadItem(RecordReader& in, int64_t earliestMs)
                       .hiddenStartMs = std::max(stored.hiddenStartMs, 0),
                       .hiddenEndMs = std::max(stored.hiddenEndMs, 0)};
     item.pictureOffsetMs = in.Time(stored.pictureOffsetMs, -item.trimInMs);
+    item.fadeInBeforeMs = std::max(stored.fadeInBeforeMs, 0);
+    item.fadeOutAfterMs = std::max(stored.fadeOutAfterMs, 0);
     ReadAttachments(in, stored, item);
     return item;
 }

@@ -13,8 +13,8 @@
 
 ExportedRecording::ExportedRecording(const CString& target)
     : target(target),
-      workPath((HasExtension(target, ".exe") ? Places().TempFolder() : GetFolderOfPath(target)) + "\\" +
-               NewGuidString() + ".wqn")
+      workPath(DraftPath((HasExtension(target, ".exe") ? Places().TempFolder() : GetFolderOfPath(target)) +
+                         "\\film.wqn"))
 {
 }
 

@@ -1,5 +1,7 @@
 #include "editor/render/frames/compositor.h"
 
+#include <cmath>
+
 #include "editor/effects/libraries.h"
 #include "editor/effects/overlays/pictureitem.h"
 #include "editor/effects/overlays/shapepath.h"
@@ -30,12 +32,13 @@ public:
         const PixelRect whole = source->Bounds();
         const PixelRect crop = FloatRect::Of(whole).Part(props.crop).Pixels().Common(whole);
         image = const_cast<PixelImage&>(*source).Part(crop.IsEmpty() ? whole : crop);
+        pictureSide = std::max(whole.Width(), whole.Height());
         if (props.flip == 1 || props.flip == 2) Writable().Flip(props.flip == 1, props.flip == 2);
         if (props.rotation % 360) {
-            // Reduces the picture to the needed size, but never enlarges it, because a blur would hide less
-            // then.
-            const double share =
-                std::max(double(image.Width()) / whole.Width(), double(image.Height()) / whole.Height());
+            // Keeps the pixels of the axis of which more is visible.
+            const double across = double(image.Width()) / whole.Width(),
+                         down = double(image.Height()) / whole.Height(), share = std::max(across, down);
+            pictureSide = Truncated(pictureSide * share / std::min(across, down));
             const PixelImage shaped = Scaled(image, std::max(1, Truncated(whole.Width() * share + 0.5)),
                                              std::max(1, Truncated(whole.Height() * share + 0.5)));
             image = Rotated(shaped, props.rotation);
@@ -52,10 +55,20 @@ public:
         source = nullptr;
         return image;
     }
+    // Returns the longer side of the picture before it was cropped.
+    int PictureSide() const { return pictureSide; }
+
+    // Fills the picture with a part of it. This is faster than to change a copy of the whole source.
+    void Enlarge(const PixelRect& part)
+    {
+        image = Scaled(image.Part(part), image.Width(), image.Height());
+        source = nullptr;
+    }
 
 private:
     SharedImage source; // keeps the pixels that the image uses
     PixelImage image;
+    int pictureSide;
 };
 
 bool ChangesPixels(PictureProperties props)
@@ -93,8 +106,8 @@ public:
         : content(content), libraries(libraries), time(time), ms(time / 1000), frame{0, 0, size.cx, size.cy},
           films(content.sequence)
     {
-        const CSize own = FrameSizeOf(content.sequence);
-        scale = std::min(float(size.cx) / own.cx, float(size.cy) / own.cy);
+        // Lines break at the same words in every size only if the width decides.
+        scale = float(size.cx) / FrameSizeOf(content.sequence).cx;
     }
 
     SharedPicture Compose(const std::vector<Layer>& layers)
@@ -102,7 +115,7 @@ public:
         const bool covered = !layers.empty() && FillsFrameAsItIs(layers.front());
         const bool fits = covered && layers.front().picture->Width() == frame.Width() &&
                           layers.front().picture->Height() == frame.Height();
-        const std::vector<const CalloutItem*> callouts = CalloutsAt(time);
+        std::vector<const CalloutItem*> callouts = CalloutsAt(time);
         const std::vector<const CaptionItem*> captions = CaptionsAt(time);
         if (fits && layers.size() == 1 && callouts.empty() && captions.empty()) return layers.front().picture;
 
@@ -113,6 +126,7 @@ public:
         if (fits) layers.front().picture->CopyTo(canvas);
         for (const Layer& layer : layers)
             if (!fits || &layer != &layers.front()) DrawLayer(layer);
+        std::erase_if(callouts, [this](auto* callout) { return std::ranges::count(inTransition, callout); });
         for (const CalloutItem* callout : callouts) DrawCalloutItem(canvas, *callout);
         for (const CaptionItem* caption : captions) DrawCaption(canvas, *caption, ms);
         return PictureOf(std::move(canvas));
@@ -168,7 +182,10 @@ private:
         const TimelineItem& item = ItemOf(layer);
         const bool leaving = ms >= item.TransitionStartMs() && item.Covers(ms);
         PixelImage beneath = leaving ? canvas.Copy() : PixelImage();
-        const PixelRect reach = DrawClip(canvas, layer.track, item, *layer.picture, time);
+        PixelRect reach = DrawClip(canvas, layer.track, item, *layer.picture, time);
+        // A callout is above all clips, so it is drawn again if this one may have covered it.
+        std::erase_if(inTransition,
+                      [&](auto* callout) { return !PlaceOf(*callout).Common(reach).IsEmpty(); });
         if (beneath.IsValid()) DrawTransition(layer, reach, std::move(beneath));
     }
 
@@ -180,10 +197,15 @@ private:
         const auto effects = EffectsInOrder(content.sequence.tracks[track].effectSet.entries,
                                             RecordsAt(content.sequence, track, at));
         WorkPicture work(picture, item.pictureProps, !effects.empty());
-        for (const EffectEntry* entry : effects)
-            if (work.Image().IsValid())
-                libraries.effects.ApplyEffect(entry->effectId, entry->params, work.Writable(),
-                                              work.Image().Bounds().Part(entry->rect), atMs);
+        for (const EffectEntry* entry : effects) {
+            if (!work.Image().IsValid()) break;
+            const PixelRect whole = work.Image().Bounds(), part = whole.Part(entry->rect);
+            if (EffectLibrary::IsZoom(entry->effectId) && !part.Common(whole).IsEmpty())
+                work.Enlarge(part.Common(whole));
+            else
+                libraries.effects.ApplyEffect(entry->effectId, entry->params, work.Writable(), part, atMs,
+                                              work.PictureSide());
+        }
 
         const MotionState motion{libraries.motions.Find(item.pictureSettings.motionName),
                                  float(atMs - item.startMs + item.motionOffsetMs) / overlayMotionMs};
@@ -193,18 +215,27 @@ private:
         return ReachOfPictureItem(place.rect, item.pictureSettings, scale);
     }
 
-    // Changes to the start of the next clip with everything that is on it. The transition of the last clip,
-    // and of one before a gap, shows what is below it.
+    // Changes to the start of the next clip. Both pictures may move, so they take their callouts along: one
+    // may cover a secret. The transition of the last clip, and of one before a gap, shows what is below it.
     void DrawTransition(const Layer& layer, PixelRect reach, PixelImage after)
     {
         constexpr int steps = 100;
         const TimelineItem& item = ItemOf(layer);
+        const std::vector<const CalloutItem*> callouts = CalloutsOn(layer.track, time);
+        for (const CalloutItem* callout : callouts) DrawCalloutItem(canvas, *callout);
         const std::optional<int64_t> next = FirstTimeOfNext(content.sequence, layer.track, layer.item);
         if (next && layer.following) {
             reach = reach.Joined(
                 DrawClip(after, layer.track, TrackOf(layer).items[layer.item + 1], *layer.following, *next));
-            if (DrawNewRecords(after, layer.track, *next)) reach = frame;
+            bool isInReach = !DrawNewCaptions(after, layer.track, *next);
+            for (const CalloutItem* callout : CalloutsOn(layer.track, *next)) {
+                DrawCalloutItem(after, *callout);
+                const PixelRect place = PlaceOf(*callout);
+                isInReach &= std::ranges::count(callouts, callout) || place.Common(reach) == place;
+            }
+            if (!isInReach) reach = frame;
         }
+        inTransition.insert(inTransition.end(), callouts.begin(), callouts.end());
         reach = reach.Common(frame);
         const int64_t start = item.TransitionStartMs();
         const int type = item.itemTransition->typeIndex;
@@ -213,21 +244,31 @@ private:
                              int((ms - start) * steps / (item.EndMs() - start)), steps);
     }
 
-    // Draws the callouts and captions on this track's pictures that only begin at that time. A caption that
-    // is still visible would be at the same place as the next one. Returns whether there was any.
-    bool DrawNewRecords(PixelImage& target, int track, int64_t at) const
+    std::vector<const CalloutItem*> CalloutsOn(int track, int64_t at) const
     {
-        const std::vector<const CalloutItem*> shown = CalloutsAt(time);
         std::vector<const CalloutItem*> callouts = CalloutsAt(at);
         std::erase_if(callouts, [&](const CalloutItem* callout) {
-            return PictureTrackOf(content.sequence, *callout) != track || std::ranges::count(shown, callout);
+            return PictureTrackOf(content.sequence, *callout) != track;
         });
-        std::vector<const CaptionItem*> captions;
-        if (CaptionsAt(time).empty()) captions = CaptionsAt(at);
+        return callouts;
+    }
+
+    // Draws the captions that begin with this track's next clip. A caption that is still visible would be at
+    // the same place. Returns whether there was any.
+    bool DrawNewCaptions(PixelImage& target, int track, int64_t at) const
+    {
+        if (!CaptionsAt(time).empty()) return false;
+        std::vector<const CaptionItem*> captions = CaptionsAt(at);
         std::erase_if(captions, [&](const CaptionItem* caption) { return films.TrackOf(*caption) != track; });
-        for (const CalloutItem* callout : callouts) DrawCalloutItem(target, *callout);
         for (const CaptionItem* caption : captions) DrawCaption(target, *caption, at / 1000);
-        return !callouts.empty() || !captions.empty();
+        return !captions.empty();
+    }
+
+    PixelRect PlaceOf(const CalloutItem& callout) const
+    {
+        FloatRect place = callout.rect;
+        if (place.IsEmpty()) place.width = place.height = 100;
+        return FloatRect::Of(frame).Part(place).Pixels();
     }
 
     void DrawCalloutItem(PixelImage& target, const CalloutItem& callout) const
@@ -259,14 +300,31 @@ private:
     const FilmTracks films; // of the captions
     float scale;            // for texts and lines
     PixelImage canvas;
+    std::vector<const CalloutItem*> inTransition; // already drawn together with their pictures
 };
 
 } // namespace
 
+// Returns a size with the shape of the film and at least as many pixels.
+static CSize InSquarePixels(const Sequence& sequence, CSize size)
+{
+    const CSize own = FrameSizeOf(sequence);
+    const double width = double(size.cy) * own.cx / own.cy, height = double(size.cx) * own.cy / own.cx;
+    const bool isSquare =
+        std::abs(width - size.cx) < 0.02 * size.cx || std::abs(height - size.cy) < 2; // rounded
+    if (isSquare) return size;
+    return width > size.cx ? CSize(int(std::lround(width)), size.cy)
+                           : CSize(size.cx, int(std::lround(height)));
+}
+
 SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries& libraries, int64_t time,
                            CSize size, const std::vector<Layer>& layers)
 {
-    return Compositor(content, libraries, time, size).Compose(layers);
+    // Texts and turned pictures would be distorted by drawing them in the pixels of a DVD, which aren't
+    // square.
+    const CSize composed = InSquarePixels(content.sequence, size);
+    SharedPicture frame = Compositor(content, libraries, time, composed).Compose(layers);
+    return composed == size ? frame : PictureOf(Scaled(*frame->Pixels(), size.cx, size.cy));
 }
 
 CSize FrameSizeOf(const Sequence& sequence)

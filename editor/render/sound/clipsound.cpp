@@ -3,6 +3,7 @@
 #include "editor/places.h"
 #include "media/engine/input/soundaccess.h"
 #include "recfile/recordingdocument.h"
+#include "recfile/stored/segments.h"
 
 namespace {
 
@@ -33,12 +34,13 @@ private:
 class RecordedSound : public ClipSound
 {
 public:
-    RecordedSound(const TimelineItem& item, const PcmFormat& format) : stream(item.StreamIndex())
+    RecordedSound(const TimelineItem& item, const PcmFormat& format)
     {
         document.outputRate = format.sampleRate;
         document.outputChannels = format.channels;
         document.tempFolder = Places().TempFolder();
         document.Open(item.sourcePath);
+        stream = FindStream(item.audioInfo);
     }
 
     bool Read(int64_t fromMs, int64_t lengthMs, std::vector<int16_t>& samples) override
@@ -47,7 +49,18 @@ public:
     }
 
 private:
-    const int stream;
+    // If the recording has got background music since it was imported, its sounds have other numbers.
+    int FindStream(const AudioStreamInfo& imported) const
+    {
+        std::optional<int> found;
+        for (const AudioStreamInfo& sound : document.Streams()) {
+            if (IsMusic(sound) != IsMusic(imported)) continue;
+            if (!found || sound.streamIndex == imported.streamIndex) found = sound.streamIndex;
+        }
+        return found.value_or(imported.streamIndex);
+    }
+
+    int stream = 0;
     RecordingDocument document;
 };
 

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "audio/samples.h"
 #include "editor/render/sound/clipsound.h"
 #include "editor/render/sound/tempofilter.h"
 
@@ -22,18 +21,17 @@ public:
     }
 
     // `first` is the number of the film's sample at which the last call ended.
-    void MixInto(std::span<int16_t> mix, int64_t first)
+    void AddTo(std::span<int32_t> sums, int64_t first)
     {
-        const int64_t end = first + int64_t(mix.size()) / format.channels;
+        const int64_t end = first + int64_t(sums.size()) / format.channels;
         for (; !clips.empty(); clips = clips.subspan(1)) {
             const int64_t clipEnd = SampleAt(Item().EndMs(), format);
             const int64_t from = std::max(first, SampleAt(clips.front().currentMs, format)),
                           to = std::min(end, clipEnd);
             if (from < to && Item().audioLevels.volume > 0) {
                 if (begun != &Item()) Begin();
-                std::vector<int16_t> samples = Take(size_t(to - from) * format.channels);
-                ApplyLevels(samples, from);
-                MixSamples(mix.subspan(size_t(from - first) * format.channels), samples);
+                const std::vector<int16_t> samples = Take(size_t(to - from) * format.channels);
+                AddWithLevels(sums.subspan(size_t(from - first) * format.channels), samples, from);
             }
             if (clipEnd > end) return;
         }
@@ -80,19 +78,22 @@ private:
         return taken;
     }
 
-    void ApplyLevels(std::span<int16_t> samples, int64_t first) const
+    void AddWithLevels(std::span<int32_t> sums, std::span<const int16_t> samples, int64_t first) const
     {
-        const AudioItemSettings& levels = Item().audioLevels;
-        if (levels.volume == 100 && levels.fadeIn <= 0 && levels.fadeOut <= 0) return;
-        const int64_t start = SampleAt(Item().startMs, format), end = SampleAt(Item().EndMs(), format);
+        const TimelineItem& item = Item();
+        const AudioItemSettings& levels = item.audioLevels;
+        const int64_t fadeInStart = SampleAt(item.startMs - item.fadeInBeforeMs, format),
+                      fadeOutEnd = SampleAt(item.EndMs() + item.fadeOutAfterMs, format);
         const auto faded = [this](int64_t distance, int hundredths) {
             return hundredths > 0 ? std::min(1.0, distance * 100.0 / hundredths / format.sampleRate) : 1.0;
         };
+        const bool isPlain = levels.volume == 100 && levels.fadeIn <= 0 && levels.fadeOut <= 0;
         for (size_t i = 0; i < samples.size(); ++i) {
             const int64_t at = first + int64_t(i) / format.channels;
-            const double gain =
-                levels.volume / 100.0 * faded(at - start, levels.fadeIn) * faded(end - at, levels.fadeOut);
-            samples[i] = int16_t(std::clamp<double>(samples[i] * gain, INT16_MIN, INT16_MAX));
+            sums[i] += isPlain ? samples[i]
+                               : int32_t(samples[i] * (levels.volume / 100.0) *
+                                         faded(at - fadeInStart, levels.fadeIn) *
+                                         faded(fadeOutEnd - at, levels.fadeOut));
         }
     }
 
@@ -110,7 +111,10 @@ private:
 
 SoundMixer::SoundMixer(const RenderItems& items, int64_t startMs, const PcmFormat& format,
                        SourceFaults& faults, std::stop_token stop)
-    : format(format), endMs(items.content->sequence.GetDuration()), position(SampleAt(startMs, format))
+    : format(format), endMs(items.content->sequence.GetDuration()), position(SampleAt(startMs, format)),
+      mix(format, position, [this](std::span<int32_t> sums, int64_t first) {
+          for (TrackSound& track : tracks) track.AddTo(sums, first);
+      })
 {
     for (const std::vector<RenderItem>& chain : items.chains)
         if (chain.front().track->trackType == TrackType::Audio)
@@ -122,10 +126,8 @@ SoundMixer::~SoundMixer() = default;
 std::vector<int16_t> SoundMixer::MixUntil(int64_t ms)
 {
     const int64_t count = std::max<int64_t>(SampleAt(std::min(ms, endMs), format) - position, 0);
-    std::vector<int16_t> mix(size_t(count) * format.channels);
-    for (TrackSound& track : tracks) track.MixInto(mix, position);
     position += count;
-    return mix;
+    return mix.Take(count);
 }
 
 bool HasClips(const Sequence& sequence, TrackType type)
@@ -137,7 +139,7 @@ bool HasClips(const Sequence& sequence, TrackType type)
 
 PcmFormat SoundFormatOf(const Sequence& sequence, int sampleRate, int channels)
 {
-    if (sampleRate <= 0) sampleRate = sequence.audioFormat.sampleRate;
-    if (channels <= 0) channels = sequence.audioFormat.channels;
-    return {channels == 1 ? 1 : 2, 16, sampleRate > 0 ? std::clamp(sampleRate, 4000, 192000) : 44100};
+    constexpr int leastRate = 44100;
+    if (sampleRate <= 0) sampleRate = std::max(sequence.audioFormat.sampleRate, leastRate);
+    return {channels == 1 ? 1 : 2, 16, std::clamp(sampleRate, 4000, 192000)};
 }

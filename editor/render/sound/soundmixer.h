@@ -4,7 +4,7 @@
 
 #include <stop_token>
 
-#include "audio/audioblock.h"
+#include "audio/limitedmix.h"
 #include "editor/project/renderitems.h"
 #include "editor/render/sourcefaults.h"
 
@@ -17,6 +17,7 @@ public:
     // When the token is stopped, waiting calls return.
     SoundMixer(const RenderItems& items, int64_t startMs, const PcmFormat& format, SourceFaults& faults,
                std::stop_token stop = {});
+    SoundMixer(const SoundMixer&) = delete;
     ~SoundMixer();
 
     // Returns the next interleaved samples up to this time or the end of the film.
@@ -27,8 +28,10 @@ private:
     const int64_t endMs;
     int64_t position; // in samples
     std::vector<TrackSound> tracks;
+    LimitedMix mix;
 };
 
 bool HasClips(const Sequence& sequence, TrackType type);
-// Returns a format with 16 bits and one or two channels. 0 uses the value of the sequence.
+// Returns a format with 16 bits and one or two channels. 0 means stereo, and a rate that is good enough for
+// music although the first sound of the film may be a voice with a lower one.
 PcmFormat SoundFormatOf(const Sequence& sequence, int sampleRate = 0, int channels = 0);

@@ -206,6 +206,17 @@ std::optional<PacketTable> FindPackets(std::ifstream& file)
 
 } // namespace
 
+bool IsCutShortAsf(const std::filesystem::path& path)
+{
+    std::ifstream file(path, std::ios::binary);
+    const std::optional<PacketTable> table = FindPackets(file);
+    if (!table) return false;
+    file.clear();
+    file.seekg(0, std::ios::end);
+    const int64_t present = int64_t(file.tellg()) - table->position;
+    return table->count > present / int64_t(table->bytes);
+}
+
 bool HasLostAsfPackets(const std::filesystem::path& path, int64_t from, int64_t to)
 {
     std::ifstream file(path, std::ios::binary);

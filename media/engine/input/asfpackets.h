@@ -5,6 +5,9 @@
 #include <cstdint>
 #include <filesystem>
 
-// Returns whether data is missing between these times of the film, in milliseconds. Returns false for other
-// types of files.
+// Both return false for other types of files.
+
+// Returns whether the file ends before the last packet that its header announces.
+bool IsCutShortAsf(const std::filesystem::path& path);
+// Returns whether data is missing between these times of the film, in milliseconds.
 bool HasLostAsfPackets(const std::filesystem::path& path, int64_t from, int64_t to);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "media/engine/input/framerepair.h"
+
 static constexpr int64_t second = AV_TIME_BASE;
 
 // The decoder of a huge film needs about a gigabyte, so only the last one that was used stays open.
@@ -118,7 +120,9 @@ int FrameAccess::PeekNext()
     if (result < 0) return result;
     next.time = TimeOf(*next.frame);
     lastTime = next.time;
-    return reducer.Reduce(*next.frame);
+    IgnoreUnusedAlpha(*next.frame);
+    const int reduced = reducer.Reduce(*next.frame);
+    return reduced < 0 ? reduced : KeepShapeOfFilm(input.Stream(), *next.frame);
 }
 
 void FrameAccess::TakeNext()

@@ -128,6 +128,7 @@ void InputFile::SeekToStart(const FileOptions& options)
 void InputFile::Step()
 {
     isWaiting = false;
+    const bool isAvi = std::string_view(context->iformat->name) == "avi";
     const int result = ReadFilledPacket(*context, *packet);
     if (result == AVERROR(EAGAIN)) {
         isWaiting = true;
@@ -141,14 +142,18 @@ void InputFile::Step()
             Log(AV_LOG_ERROR, "%s: %s\n", name.c_str(), ErrorText(result).c_str());
             isDamaged = true;
         }
-        isDamaged |= result == AVERROR_EOF && EndsEarly();
+        if (result == AVERROR_EOF) {
+            if (EndsEarly())
+                isDamaged = true;
+            else if (isAvi)
+                RepeatLastPictures();
+        }
         return End();
     }
     const size_t stream = packet->stream_index;
     CorrectKeyFrameFlag(*packet, context->streams[stream]->codecpar->codec_id);
     // An AVI file that is cut off states only the remaining duration, but its last packet shows the real one.
-    if (std::string_view(context->iformat->name) == "avi" && stream < streams.size() &&
-        streams[stream]->IsUsed())
+    if (isAvi && stream < streams.size() && streams[stream]->IsUsed())
         isDamaged |= packet->flags & AV_PKT_FLAG_CORRUPT ||
                      streams[stream]->aviIndex.SkippedBefore(*streams[stream]->stream, *packet);
     if (settings.packetDump)
@@ -193,7 +198,20 @@ bool InputFile::EndsEarly() const
     }
     if (!stated && std::ranges::all_of(streams, [](auto& input) { return input->IsUsed(); }))
         stated = context->duration;
-    return stated > 0 && read < stated - std::max<int64_t>(AV_TIME_BASE / 2, stated / 100);
+    if (stated <= 0 || read >= stated - std::max<int64_t>(AV_TIME_BASE / 2, stated / 100)) return false;
+    // A complete AVI file may end with repetitions of a picture, which have no packets.
+    return std::string_view(context->iformat->name) != "avi" || IsCutShortAvi(LocalPath(name)) ||
+           std::ranges::any_of(streams, [](auto& input) {
+               return input->IsUsed() && input->aviIndex.SkippedAtEnd(*input->stream);
+           });
+}
+
+void InputFile::RepeatLastPictures()
+{
+    for (auto& input : streams)
+        if (input->Type() == AVMEDIA_TYPE_VIDEO && input->stream->duration > 0)
+            input->lastPictureTime = av_rescale_q(tsOffset, AV_TIME_BASE_Q, input->stream->time_base) +
+                                     input->stream->duration - 1;
 }
 
 void InputFile::Close()

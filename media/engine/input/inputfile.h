@@ -42,6 +42,7 @@ private:
     int OpenContext(const AVInputFormat* format, AVIOContext* stream, Dictionary& options);
     void SeekToStart(const FileOptions& options);
     bool EndsEarly() const;
+    void RepeatLastPictures();
     void CorrectStart();
     void CorrectTimes(InputStream& stream, AVPacket& packet);
     void AbsorbJump(InputStream& stream, AVPacket& packet);

@@ -11,7 +11,7 @@
 #include "media/engine/output/subtitlestream.h"
 
 InputStream::InputStream(InputFile& file, AVStream* stream, const FileOptions& options)
-    : file(file), stream(stream)
+    : file(file), stream(stream), isAvi(std::string_view(file.context->iformat->name) == "avi")
 {
     AVFormatContext* context = file.context.get();
     AVCodecParameters& parameters = *stream->codecpar;
@@ -82,8 +82,16 @@ void InputStream::OpenDecoder()
 void InputStream::Process(const AVPacket* packet)
 {
     if (packet) FollowClock(*packet);
-    if (decoder) Type() == AVMEDIA_TYPE_SUBTITLE ? DecodeSubtitles(packet) : DecodeFrames(packet);
+    if (decoder && (!packet || IsNeeded()))
+        Type() == AVMEDIA_TYPE_SUBTITLE ? DecodeSubtitles(packet) : DecodeFrames(packet);
     for (CopiedStream* copy : copies) packet ? copy->Copy(*packet) : copy->End();
+}
+
+// Returns false after the end of a cut.
+bool InputStream::IsNeeded() const
+{
+    return !subtitles.empty() || canvas ||
+           std::ranges::any_of(filters, [](auto filter) { return !filter->graph.HasEnded(); });
 }
 
 void InputStream::FollowClock(const AVPacket& packet)
@@ -132,6 +140,7 @@ void InputStream::DecodeFrames(const AVPacket* packet)
         // Decoders conceal damage. After a seek, missing reference pictures are normal.
         file.isDamaged |= frame->decode_error_flags & ~FF_DECODE_ERROR_MISSING_REFERENCE;
         Type() == AVMEDIA_TYPE_VIDEO ? SetVideoTime(*frame) : SetAudioTime(*frame);
+        if (isAvi && Type() == AVMEDIA_TYPE_VIDEO) lastPicture.reset(av_frame_clone(frame.get()));
         for (FilterInput* filter : filters) filter->Send(*frame, filter != filters.back());
     }
     wrongEnds = std::exchange(frameEndsWrong, false) ? wrongEnds + 1 : 0;
@@ -139,8 +148,12 @@ void InputStream::DecodeFrames(const AVPacket* packet)
     if (!packet && HasDamagedFrames()) file.isDamaged = true;
     av_frame_unref(frame.get());
     if (result != AVERROR(EAGAIN) && result != AVERROR_EOF) ReportDecodeError(result);
-    if (!packet)
-        for (FilterInput* filter : filters) filter->End();
+    if (packet) return;
+    if (lastPicture && lastPictureTime != AV_NOPTS_VALUE && lastPictureTime > lastPicture->pts) {
+        lastPicture->pts = lastPictureTime;
+        for (FilterInput* filter : filters) filter->Send(*lastPicture, true);
+    }
+    for (FilterInput* filter : filters) filter->End();
 }
 
 void InputStream::SetVideoTime(AVFrame& picture)
@@ -154,6 +167,9 @@ void InputStream::SetVideoTime(AVFrame& picture)
     nextPts = picture.pts + std::max<int64_t>(duration, 0);
 
     if (topFieldFirst >= 0) picture.top_field_first = topFieldFirst;
+    // Filters would otherwise assume the matrix of small films.
+    if (picture.colorspace == AVCOL_SPC_UNSPECIFIED)
+        picture.colorspace = UsualMatrix(picture.width, picture.height);
     picture.sample_aspect_ratio = av_guess_sample_aspect_ratio(file.context.get(), stream, &picture);
     picture.pict_type = AV_PICTURE_TYPE_NONE; // lets the encoder choose the type
 }

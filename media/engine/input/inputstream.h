@@ -62,6 +62,9 @@ public:
     int64_t decodedFrames = 0;
     int64_t decodeErrors = 0;
     AviIndex aviIndex;
+    // If an AVI file ends with repetitions of a picture, which have no packets, it is sent once more with
+    // this time.
+    int64_t lastPictureTime = AV_NOPTS_VALUE;
 
     // The receivers of this stream.
     std::vector<FilterInput*> filters;
@@ -70,6 +73,7 @@ public:
     std::unique_ptr<SubtitleCanvas> canvas; // for filters that draw subtitles on a film
 
 private:
+    bool IsNeeded() const;
     void FollowClock(const AVPacket& packet);
     void DecodeFrames(const AVPacket* packet);
     void DecodeSubtitles(const AVPacket* packet);
@@ -86,6 +90,8 @@ private:
     bool frameEndsWrong = false;          // The log sets it for MP3 sound, if "-err_detect buffer" was given.
     int wrongEnds = 0, mostWrongEnds = 0; // how many frames in a row
     FramePtr frame;
+    const bool isAvi;
+    FramePtr lastPicture;                    // of an AVI file
     int64_t nextPts = AV_NOPTS_VALUE;        // of a frame without a time, in the stream's time base
     int64_t lastSampleTime = AV_NOPTS_VALUE; // the state of av_rescale_delta
     std::optional<Subtitle> held;            // waits until the next one tells its duration

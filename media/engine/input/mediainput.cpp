@@ -1,11 +1,15 @@
 #include "media/engine/input/mediainput.h"
 
 #include <algorithm>
+#include <cstring>
 #include <map>
 
 #include "media/engine/codecs.h"
+#include "media/engine/input/asfpackets.h"
+#include "media/engine/input/aviindex.h"
 #include "media/engine/input/selfcontained.h"
 #include "media/engine/input/soundtimes.h"
+#include "media/engine/output/localfile.h"
 #ifdef _WIN32
 #include "framework/file.h"
 #endif
@@ -58,6 +62,14 @@ void MediaInput::Close()
     atStart = true;
     awaitsKey = awaitsWhole = packetWaits = false;
     decodingTimes.clear();
+    isCutShort.reset();
+    places.clear();
+    countsTimes = false;
+}
+
+bool MediaInput::HasEstimatedPlaces() const
+{
+    return !strcmp(file->iformat->name, "mp3");
 }
 
 int64_t MediaInput::MeasureDuration()
@@ -150,12 +162,23 @@ int MediaInput::ReadPacket()
         if (result < 0) return result;
         if (packet->stream_index != stream) continue;
         flashTimes.Correct(*packet);
+        if (HasEstimatedPlaces()) FollowTimes();
         if (const int64_t time = std::max(packet->pts, packet->dts); time != AV_NOPTS_VALUE)
             readUntil = std::max(readUntil, av_sat_add64(time, packet->duration));
         if (awaitsKey && !(packet->flags & AV_PKT_FLAG_KEY)) continue;
         awaitsKey = false;
         return 0;
     }
+}
+
+void MediaInput::FollowTimes()
+{
+    if (countsTimes) packet->pts = packet->dts = nextTime;
+    if (packet->pts == AV_NOPTS_VALUE) return;
+    nextTime = packet->pts + packet->duration;
+    const int64_t second = av_rescale_q(1, {1, 1}, Stream().time_base);
+    if (packet->pos >= 0 && (places.empty() || packet->pts >= places.back().time + second))
+        places.push_back({packet->pts, packet->pos});
 }
 
 int MediaInput::SendPacket()
@@ -184,13 +207,25 @@ bool MediaInput::IsCutShortBefore(int64_t time) const
     if (!file || stream < 0 || !readFailed || readUntil == INT64_MIN) return false;
     if (file->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE) return false; // only an estimate
     const AVStream& own = Stream();
+    const int64_t end = av_sat_sub64(av_rescale_q(readUntil, own.time_base, AV_TIME_BASE_Q), Start());
+    if (end >= time) return false;
+    const std::string_view format = file->iformat->name;
+    // WMV files only state the duration of the whole film, and a stream may end earlier.
+    if (format == "asf") return IsFileCutShort(IsCutShortAsf);
     int64_t announced = 0;
     if (own.duration != AV_NOPTS_VALUE)
         announced = av_rescale_q(own.duration, own.time_base, AV_TIME_BASE_Q);
     else if (const AVDictionaryEntry* tag = av_dict_get(own.metadata, "DURATION", nullptr, 0))
         av_parse_time(&announced, tag->value, 1);
-    const int64_t end = av_sat_sub64(av_rescale_q(readUntil, own.time_base, AV_TIME_BASE_Q), Start());
-    return end < time && end < announced - AV_TIME_BASE;
+    if (end >= announced - AV_TIME_BASE) return false;
+    // AVI files may end with repetitions of a picture, which have no data.
+    return format != "avi" || IsFileCutShort(IsCutShortAvi);
+}
+
+bool MediaInput::IsFileCutShort(bool (*check)(const std::filesystem::path& path)) const
+{
+    if (!isCutShort) isCutShort = check(LocalPath(path));
+    return *isCutShort;
 }
 
 int MediaInput::ReadFrame(AVFrame& frame)
@@ -219,6 +254,7 @@ int MediaInput::ReadFrame(AVFrame& frame)
 int MediaInput::SeekBefore(int64_t time)
 {
     if (!decoder) return AVERROR_STREAM_NOT_FOUND;
+    if (!places.empty()) return SeekToPlace(time);
     const int64_t first = Stream().start_time == AV_NOPTS_VALUE ? 0 : Stream().start_time;
     atStart = time <= first;
     // The first packet may be earlier than the first picture.
@@ -242,8 +278,24 @@ int MediaInput::SeekBefore(int64_t time)
     return 0;
 }
 
-int MediaInput::SkipPackets(int64_t time)
+// Once a position was used, the library's own seeking returns wrong times.
+int MediaInput::SeekToPlace(int64_t time)
 {
+    const auto later = std::ranges::upper_bound(places, time, {}, &Place::time);
+    const Place& place = later == places.begin() ? *later : later[-1];
+    const int result = av_seek_frame(file.get(), -1, place.position, AVSEEK_FLAG_BYTE);
+    if (result < 0) return result;
+    avcodec_flush_buffers(decoder.get());
+    packetWaits = awaitsKey = awaitsWhole = false;
+    atStart = later == places.begin();
+    countsTimes = true;
+    nextTime = place.time;
+    return 0;
+}
+
+int MediaInput::SkipTo(int64_t time)
+{
+    if (const int result = SeekBefore(places.empty() ? INT64_MIN : time); result < 0) return result;
     for (;;) {
         const int result = ReadPacket();
         if (result < 0) return result;

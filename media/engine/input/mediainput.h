@@ -3,6 +3,7 @@
 #pragma once
 
 #include <deque>
+#include <filesystem>
 #include <stop_token>
 
 #include "media/engine/ffmpeg.h"
@@ -45,16 +46,22 @@ public:
     // time base. A time before the stream's first one seeks to the very start.
     int SeekBefore(int64_t time);
     bool IsAtStart() const { return atStart; }
-    // Skips the packets up to this time.
-    int SkipPackets(int64_t time);
+    // Returns whether seeking is inexact, because the positions of the packets are estimated.
+    bool HasEstimatedPlaces() const;
+    // Skips the packets up to this time. For MP3 files, in which seeking isn't exact. What was read before
+    // isn't read again.
+    int SkipTo(int64_t time);
     // Returns whether the stream's data ended before this time (in microseconds from the file's start) and
     // well before the duration that the file claims.
     bool IsCutShortBefore(int64_t time) const;
 
 private:
     int ReadPacket();
+    void FollowTimes();
+    int SeekToPlace(int64_t time);
     int SendPacket();
     void TakeTime(AVFrame& frame);
+    bool IsFileCutShort(bool (*check)(const std::filesystem::path& path)) const;
 
     CString path;
     std::stop_token stopped;
@@ -67,7 +74,17 @@ private:
     bool awaitsKey = false;   // After a seek, some demuxers are between two key frames.
     bool awaitsWhole = false; // The first pictures may then lack their reference pictures.
     bool packetWaits = false;
-    int64_t readUntil = INT64_MIN;     // the end of the latest packet so far, in the stream's time base
-    bool readFailed = false;           // the last read returned no packet
-    std::deque<int64_t> decodingTimes; // of the packets in the decoder, if the file has no others
+    int64_t readUntil = INT64_MIN;          // the end of the latest packet so far, in the stream's time base
+    bool readFailed = false;                // the last read returned no packet
+    mutable std::optional<bool> isCutShort; // the result of IsFileCutShort, once it was needed
+    std::deque<int64_t> decodingTimes;      // of the packets in the decoder, if the file has no others
+
+    // Where some packets of an MP3 file are, in the order of their times.
+    struct Place
+    {
+        int64_t time, position;
+    };
+    std::vector<Place> places;
+    bool countsTimes = false; // After a seek to a position, the library starts again with 0.
+    int64_t nextTime = 0;     // of the next packet
 };

@@ -63,11 +63,7 @@ int SoundAccess::StartAt(int64_t time)
 
     const AVStream& stream = input.Stream();
     const int64_t from = av_rescale_q(time - leadIn + input.Start(), AV_TIME_BASE_Q, stream.time_base);
-    // Seeking in an MP3 file is inexact, because frame positions are estimated. Skipping frames is exact.
-    const bool isEstimated = !strcmp(input.File().iformat->name, "mp3");
-    const int result = input.SeekBefore(isEstimated ? INT64_MIN : from);
-    if (result < 0 || !isEstimated || time <= leadIn) return result;
-    return input.SkipPackets(from);
+    return input.HasEstimatedPlaces() && time > leadIn ? input.SkipTo(from) : input.SeekBefore(from);
 }
 
 int SoundAccess::DecodeAudioRange(int stream, int64_t microseconds, std::vector<int16_t>& samples)

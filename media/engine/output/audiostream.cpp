@@ -56,6 +56,10 @@ AudioStream::AudioStream(OutputFile& file, AVStream* stream, const AVCodec* code
 EncodedStream::FilterSteps AudioStream::FiltersBefore() const
 {
     FilterSteps steps = EncodedStream::FiltersBefore();
+    // Without timestamps, everything after a gap would be early. So gaps are filled with silence.
+    if (!file.HasTimeStamps() && file.settings.audioSyncMethod >= 0)
+        steps.insert(steps.begin(), {"aresample", CString("async=1:min_hard_comp=0.03") +
+                                                      (frameNumber ? "" : ":first_pts=0")});
     if (!channelMap.empty()) {
         AVChannelLayout layout{};
         av_channel_layout_default(&layout, static_cast<int>(channelMap.size()));
@@ -75,14 +79,18 @@ EncodedStream::FilterSteps AudioStream::FiltersBefore() const
             ? formatName(encoder->sample_fmt)
             : Join(
                   codec->sample_fmts, [](auto format) { return format == AV_SAMPLE_FMT_NONE; }, formatName));
-    add("sample_rates", encoder->sample_rate
-                            ? std::to_string(encoder->sample_rate)
+    // The encoders for WMV don't report what they need.
+    const bool isWindowsMedia = codec->id == AV_CODEC_ID_WMAV1 || codec->id == AV_CODEC_ID_WMAV2;
+    add("sample_rates", encoder->sample_rate ? std::to_string(encoder->sample_rate)
+                        : isWindowsMedia
+                            ? "48000|44100|32000|22050|16000|11025|8000"
                             : Join(
                                   codec->supported_samplerates, [](int rate) { return rate == 0; },
                                   [](int rate) { return std::to_string(rate); }));
     add("channel_layouts",
-        encoder->ch_layout.nb_channels
-            ? LayoutName(encoder->ch_layout)
+        encoder->ch_layout.nb_channels ? LayoutName(encoder->ch_layout)
+        : isWindowsMedia
+            ? "stereo|mono"
             : Join(
                   codec->ch_layouts, [](auto& layout) { return layout.nb_channels == 0; }, LayoutName));
     if (!formats.empty()) steps.push_back({"aformat", formats});

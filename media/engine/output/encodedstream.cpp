@@ -108,9 +108,23 @@ InputFile* EncodedStream::MissingInput()
     graph.TakeFrames();
     if (result >= 0 || result == AVERROR_EOF) return nullptr;
     if (result != AVERROR(EAGAIN)) Fail(result, "Error while filtering: %s", ErrorText(result).c_str());
-    InputFile* file = graph.WantedFile();
-    isWaiting = !file;
-    return file;
+    InputFile* wanted = graph.WantedFile();
+    isWaiting = !wanted;
+    if (wanted && IsReadPastEnd(*wanted)) {
+        End();
+        return nullptr;
+    }
+    return wanted;
+}
+
+// A stream that ends before a cut, such as a short voice in a long film, has nothing more to give. Without
+// this, the rest of the film would be read for it.
+bool EncodedStream::IsReadPastEnd(const InputFile& source) const
+{
+    constexpr int64_t farthestApart = 10 * AV_TIME_BASE; // the streams of a badly interleaved file
+    const bool keepsTimes = input->name.empty() && (filters == "null" || filters == "anull");
+    return keepsTimes && file.recordingTime != INT64_MAX && !source.IsDevice() &&
+           source.position > source.startsAt + file.startTime + file.recordingTime + farthestApart;
 }
 
 void EncodedStream::End()

@@ -42,6 +42,8 @@ protected:
     double sinkTime = 0; // the exact time of the current frame in the encoder's time base
 
 private:
+    bool IsReadPastEnd(const InputFile& source) const;
+
     FramePtr frame = NewFrame();
     PacketPtr packet = NewPacket();
     bool isEmpty = false; // The encoder has been flushed.

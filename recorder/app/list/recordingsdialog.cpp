@@ -1,7 +1,5 @@
 #include "recorder/app/list/recordingsdialog.h"
 
-#include <dwmapi.h>
-
 #include <algorithm>
 
 #include "common/files/paths.h"
@@ -29,12 +27,16 @@ struct FoundFiles
     int selected = 0; // the row of the file to select
 };
 
-FoundFiles FindFiles(const CString& folder, const CString& selected)
+FoundFiles FindFiles(const CString& folder, const CStringArray& wanted)
 {
     FoundFiles found{ListRecordingFiles(folder)};
-    const auto place = std::ranges::find_if(
-        found.files, [&](const ListedFile& file) { return IsSameFile(file.path, selected); });
-    if (place != found.files.end()) found.selected = int(place - found.files.begin());
+    for (const CString& path : wanted) {
+        const auto place = std::ranges::find_if(
+            found.files, [&](const ListedFile& file) { return IsSameFile(file.path, path); });
+        if (place == found.files.end()) continue;
+        found.selected = int(place - found.files.begin());
+        break;
+    }
     return found;
 }
 
@@ -60,9 +62,6 @@ RecordingsDialog::RecordingsDialog() : SkinDialog(IDD_RECORDER_MAIN)
 bool RecordingsDialog::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
-    // If the window faded out, it would be visible in the first frames.
-    const BOOL atOnce = TRUE;
-    DwmSetWindowAttribute(*this, DWMWA_TRANSITIONS_FORCEDISABLED, &atOnce, sizeof atOnce);
     const int rest = list.ClientRect().Width() - Scale(NumberWidth) - Scale(DurationWidth) -
                      Scale(SizeWidth) - Scale(DateWidth);
     list.AddColumn(LoadText(IDS_COLUMN_NUMBER), Scale(NumberWidth));
@@ -91,14 +90,14 @@ void RecordingsDialog::ShowRecordings(const CString& folder)
     SetFocus(list);
 }
 
-void RecordingsDialog::ReadFolder(const CString& folder, const CString& wanted)
+void RecordingsDialog::ReadFolder(const CString& folder, CStringArray wanted)
 {
     StopReading();
-    const CString selected = wanted.empty() ? SelectedFile() : wanted;
+    if (wanted.empty()) wanted = {SelectedFile()};
     folderLink.SetText(folder);
     folderLink.link.text = folder;
     std::optional<FoundFiles> found =
-        AskWithCancel(LoadText(IDS_PREPARING), [=] { return FindFiles(folder, selected); });
+        AskWithCancel(LoadText(IDS_PREPARING), [=] { return FindFiles(folder, wanted); });
     if (!found) found.emplace();
     const RedrawPause pause(list);
     list.Clear();

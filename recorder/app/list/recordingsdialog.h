@@ -20,9 +20,9 @@ protected:
     virtual bool IsPossible(int command) const = 0;
 
     void ShowRecordings(const CString& folder);
-    // Selects `wanted`, or else the previously selected or the newest file. If the folder doesn't respond and
-    // the user cancels, the list is empty.
-    void ReadFolder(const CString& folder, const CString& wanted = {});
+    // Selects the first of the wanted files that exists, or else the newest one. If none is wanted, that is
+    // the previously selected one. If the folder doesn't respond and the user cancels, the list is empty.
+    void ReadFolder(const CString& folder, CStringArray wanted = {});
     CString SelectedFile() const;
     // Closes the files of the list, so that they can be replaced until the next ReadFolder. Shows a progress
     // window if a disk doesn't respond, and returns false if the user cancels.

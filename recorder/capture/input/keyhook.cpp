@@ -38,6 +38,22 @@ bool IsDown(int code)
     return GetAsyncKeyState(code) < 0;
 }
 
+// On many keyboards, Ctrl and Alt together type characters such as "@". Some use only Ctrl.
+bool TypesCharacter(const KBDLLHOOKSTRUCT& key, UINT modifiers)
+{
+    if (!(modifiers & MOD_CONTROL)) return false;
+    BYTE state[256] = {};
+    for (const auto& [general, modifier] :
+         {std::pair(VK_CONTROL, MOD_CONTROL), {VK_MENU, MOD_ALT}, {VK_SHIFT, MOD_SHIFT}})
+        if (modifiers & modifier) state[general] = 0x80;
+    const HKL layout = GetKeyboardLayout(GetWindowThreadProcessId(GetForegroundWindow(), nullptr));
+    constexpr UINT keepState = 4; // otherwise, an accent that the user has typed before would be lost
+    wchar_t text[8] = {};
+    const int count =
+        ToUnicodeEx(key.vkCode, key.scanCode, state, text, int(std::size(text)), keepState, layout);
+    return count < 0 || (count > 0 && text[0] > L' ' && text[0] != 0x7F);
+}
+
 bool IsCommand(int code, UINT modifiers)
 {
     const NamedKey* const named = FindNamed(code);
@@ -53,10 +69,12 @@ bool IsCommand(int code, UINT modifiers)
 LRESULT CALLBACK Watch(int code, WPARAM message, LPARAM details)
 {
     if (code == HC_ACTION && (message == WM_KEYDOWN || message == WM_SYSKEYDOWN)) {
-        KeyCombination keys{uint16_t(reinterpret_cast<const KBDLLHOOKSTRUCT*>(details)->vkCode)};
+        const auto& pressed = *reinterpret_cast<const KBDLLHOOKSTRUCT*>(details);
+        KeyCombination keys{uint16_t(pressed.vkCode)};
         for (const auto& [key, modifier] : ModifierKeys)
             if (IsDown(key)) keys.modifiers |= modifier;
-        if (IsCommand(keys.code, keys.modifiers)) lastCombination = keys;
+        if (IsCommand(keys.code, keys.modifiers) && !TypesCharacter(pressed, keys.modifiers))
+            lastCombination = keys;
     }
     return CallNextHookEx(nullptr, code, message, details);
 }

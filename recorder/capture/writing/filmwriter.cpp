@@ -8,6 +8,7 @@
 #include "common/files/paths.h"
 #include "common/text/strings.h"
 #include "media/damagesearch.h"
+#include "media/engine/codecs.h"
 #include "media/engine/libraries.h"
 #include "media/mediaprobes.h"
 #include "media/mediareader.h"
@@ -50,7 +51,9 @@ CStringArray WithEncoders(const CStringArray& inputs, const CString& target)
 {
     const FilmFormat* const format = FilmFormatOf(target);
     if (!format) return inputs + "-y -q:v 2";
-    return inputs + "-y" + format->pictureOptions + format->soundOptions;
+    // Phone films may have 10 bits, which few players can show in H.264. Frequent key frames allow seeking.
+    return inputs + "-y -pix_fmt yuv420p -force_key_frames expr:gte(t,n_forced*2)" + format->pictureOptions +
+           format->soundOptions;
 }
 
 CString PicturesFileOf(const CString& target)
@@ -231,11 +234,17 @@ static CSize LargestPictureOf(const CString& film)
     return largest;
 }
 
+static bool HasMatrixOfTelevision(CSize frame)
+{
+    return UsualMatrix(frame.cx, frame.cy) != AVCOL_SPC_BT709;
+}
+
 CString FitFilter(CSize picture, CSize frame)
 {
     const CRect place = PlaceInFrame(picture, frame);
-    return Format("scale=%d:%d,pad=%ld:%ld:%ld:%ld,setsar=1", place.Width(), place.Height(), frame.cx,
-                  frame.cy, place.left, place.top);
+    return Format("scale=%d:%d:out_color_matrix=%s,pad=%ld:%ld:%ld:%ld,setsar=1", place.Width(),
+                  place.Height(), HasMatrixOfTelevision(frame) ? "bt601" : "bt709", frame.cx, frame.cy,
+                  place.left, place.top);
 }
 
 bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString& target,
@@ -247,8 +256,11 @@ bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString
     if (toMs >= 0) inputs.insert(inputs.end(), {"-t", seconds(toMs - fromMs)});
     const FilmFormat* const format = FilmFormatOf(target);
     const CSize picture = format ? LargestPictureOf(film) : CSize();
-    if (picture.cx > 0)
-        inputs = inputs + "-vf" + FitFilter(picture, format->size.cx > 0 ? format->size : picture);
+    if (picture.cx > 0) {
+        const CSize frame = format->size.cx > 0 ? format->size : picture;
+        inputs = inputs + "-vf" + FitFilter(picture, frame) + "-colorspace" +
+                 (HasMatrixOfTelevision(frame) ? "smpte170m" : "bt709");
+    }
     const auto encode = [&] { return EncodeFilm(inputs, target, onProgress); };
     return HasFormat(film, OutputFormat::Wmv) ? RunAndFindDamage({film}, onProgress, encode, fromMs, toMs)
                                               : encode();

@@ -40,7 +40,7 @@ BaseSettingsPage::BaseSettingsPage(RecorderSettings& settings) : SettingsPageBas
 
 void BaseSettingsPage::LoadSettings()
 {
-    folder = settings.outputFolder;
+    folder = settings.ChosenFolder();
     sound = settings.recordSound;
     cursor = settings.recordCursor;
     video = settings.recordVideo;
@@ -57,7 +57,10 @@ void BaseSettingsPage::LoadSettings()
 bool BaseSettingsPage::SaveSettings()
 {
     settings.recordingPath = folder + "\\" + fileName;
-    settings.outputFolder = folder;
+    if (folder != settings.missingFolder) {
+        settings.outputFolder = folder;
+        settings.missingFolder.clear();
+    }
     settings.recordSound = sound;
     settings.recordCursor = cursor;
     settings.recordVideo = video;

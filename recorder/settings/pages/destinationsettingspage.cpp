@@ -90,7 +90,7 @@ void DestinationSettingsPage::SetWebcam()
 // Saves the selection immediately, like the range. It is kept even after Cancel.
 void DestinationSettingsPage::TakeWindow(HWND window)
 {
-    settings.targetWindow = window;
+    settings.targetWindow = WindowPart(window);
     ShowChoices();
 }
 
@@ -104,7 +104,7 @@ void DestinationSettingsPage::ShowChoices()
         SetItemText(id, Format("%d", value));
     SetItemText(IDC_RANGE_TEXT,
                 range.IsEmpty() ? "" : SizeText(range) + Format(" at %ld, %ld", range.left, range.top));
-    SetItemText(IDC_WINDOW_TEXT, DescribeWindow(settings.targetWindow));
+    SetItemText(IDC_WINDOW_TEXT, settings.targetWindow.Describe());
 }
 
 void DestinationSettingsPage::OpenTimeSettings()

@@ -4,6 +4,7 @@
 
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "framework/typednumber.h"
 #include "framework/writefault.h"
 #include "recorder/resource.h"
 #include "recorder/settings/configblocks.h"
@@ -89,8 +90,8 @@ bool WmvRecordSettingsPage::Save()
         block.width = Ratios[std::max(values.ratio, 0)];
         block.height = -1;
     } else if (values.sizeRule == CustomSize) {
-        block.width = std::atoi(values.width.c_str());
-        block.height = std::atoi(values.height.c_str());
+        block.width = std::atoi(PlainNumber(values.width).c_str());
+        block.height = std::atoi(PlainNumber(values.height).c_str());
     }
     return Section().Write(settings.iniPath) && WriteConfigBlock(settings.BlocksPath(), block);
 }

@@ -60,8 +60,15 @@ bool AviCompressDialog::OnInitDialog()
     return true;
 }
 
+// The work may end during the question.
+bool AviCompressDialog::MayCancelWork() const
+{
+    return !worker || AfxMessageBox(IDS_CANCEL_PROGRESS, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+}
+
 void AviCompressDialog::OnCancel()
 {
+    if (!MayCancelWork()) return;
     if (worker) worker->Release();
     video.Close();
     EndDialog(IDCANCEL);
@@ -108,7 +115,8 @@ void AviCompressDialog::Play(const CString& path)
 
 void AviCompressDialog::Stop()
 {
-    worker ? worker->RequestStop() : video.Stop();
+    if (!worker) return video.Stop();
+    if (MayCancelWork() && worker) worker->RequestStop();
 }
 
 bool AviCompressDialog::MayStart() const
@@ -127,7 +135,9 @@ bool AviCompressDialog::MayStart() const
     if (isSame == true) AfxMessageBox(IDS_SAME_FILE);
     if (isSame != false) return false;
     const std::optional<bool> replaces = IsFile(job.destination);
-    return replaces == false || (replaces && AfxMessageBox(IDS_REPLACE_FILE, MB_YESNO) == IDYES);
+    return replaces == false ||
+           (replaces && AfxMessageBox(LoadText(IDS_REPLACE_FILE) + "\n" + job.destination,
+                                      MB_YESNO | MB_DEFBUTTON2) == IDYES);
 }
 
 void AviCompressDialog::StartCompress()

@@ -31,6 +31,7 @@ private:
     void PlaySource() { Play(ItemText(IDC_COMPRESS_SOURCE)); }
     void PlayDestination() { Play(ItemText(IDC_COMPRESS_DESTINATION)); }
     void Play(const CString& path);
+    bool MayCancelWork() const;
     void Stop();
     bool MayStart() const;
     void StartCompress();

@@ -43,13 +43,13 @@ FilmView::FilmView()
     OnMessage(WM_PAINT, &FilmView::OnPaint);
 }
 
-bool FilmView::Open(const CString& path)
+bool FilmView::Open(const CString& path, bool withSound)
 {
     Close();
     std::optional<OpenedFilm> film = AskWithCancel(
         LoadText(IDS_PREPARING), [path, place = ClientRect()] { return OpenFilm(path, place); });
     if (!film || !film->pictures) return false;
-    player.Open(path, film->milliseconds);
+    player.Open(path, film->milliseconds, withSound);
     pictures = std::move(film->pictures);
     picture = std::move(film->first);
     Invalidate();

@@ -14,7 +14,7 @@ public:
     FilmView();
 
     // Shows the first picture. Returns false if the file has no pictures.
-    bool Open(const CString& path);
+    bool Open(const CString& path, bool withSound = true);
     bool Play(const CString& path);
     void Run(int64_t milliseconds = 0);
     void Pause();

@@ -4,6 +4,7 @@
 
 #include "common/system/latestjob.h"
 #include "framework/thread.h"
+#include "framework/typednumber.h"
 #include "recorder/tools/cutting/cutsource.h"
 #include "recorder/tools/framestepplayer.h"
 #include "recorder/tools/tool.h"
@@ -40,7 +41,7 @@ private:
     // The controls of these functions are hidden in the template.
     void GoToPrevious() { GoTo(current - 1); }
     void GoToNext() { GoTo(current + 1); }
-    void Locate() { GoTo(std::atoi(ItemText(IDC_CURRENT_FRAME).c_str())); }
+    void Locate() { GoTo(std::atoi(PlainNumber(ItemText(IDC_CURRENT_FRAME)).c_str())); }
     void TakeSliderPosition() { GoTo(slider.Position()); }
     void Play();
     void PauseOrContinue();

@@ -22,6 +22,15 @@ bool Rename(const CString& from, const CString& to)
     return MoveFileW(WidePath(from).c_str(), WidePath(to).c_str());
 }
 
+// A film that was made from a recording has the same name, but the webcam film stays with the recording.
+bool OwnsWebcamFilm(const CString& path)
+{
+    const CString title = WithoutExtension(path);
+    const auto exists = [&](OutputFormat format) { return FileExists(title + InfoOf(format).extension); };
+    const bool isRecording = HasFormat(path, OutputFormat::Wqz) || HasFormat(path, OutputFormat::Exe);
+    return isRecording || !(exists(OutputFormat::Wqz) || exists(OutputFormat::Exe));
+}
+
 // Also renames the marks and the webcam film, which belong to the recording by their names. Returns the text
 // that explains why the recording keeps its name, or 0.
 int RenameWithRelatedFiles(const CString& from, const CString& to, const std::stop_token& stop)
@@ -30,7 +39,8 @@ int RenameWithRelatedFiles(const CString& from, const CString& to, const std::st
     if (stop.stop_requested()) return 0;
     if (!exists || !Rename(from, to)) return FileExists(to) ? IDS_NAME_TAKEN : IDS_NOT_RENAMED;
     Rename(MarksFileOf(from), MarksFileOf(to));
-    Rename(WithoutExtension(from) + "_webcam.mp4", WithoutExtension(to) + "_webcam.mp4");
+    if (OwnsWebcamFilm(from))
+        Rename(WithoutExtension(from) + "_webcam.mp4", WithoutExtension(to) + "_webcam.mp4");
     return 0;
 }
 

@@ -1,20 +1,32 @@
 #include "recorder/tools/properties/encryptiondialog.h"
 
+#include "common/files/paths.h"
 #include "common/text/strings.h"
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recorder/resource.h"
+#include "recorder/settings/outputformat.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/tools/resource.h"
 #include "skin/windows/askwithcancel.h"
+
+// Returns the webcam film and the further parts of the recording that anybody can still open, as lines.
+static CString OpenFilesBeside(const CString& recording)
+{
+    const CString title = WithoutExtension(recording), film = title + "_webcam.mp4";
+    CString lines = FileExists(film) ? "\n" + film : "";
+    const auto part = [&](int number) { return title + Format("_%d", number) + GetFileExtension(recording); };
+    for (int number = 2; FileExists(part(number)); ++number)
+        if (CheckRecordingPassword(part(number)) == RecordingError::None) lines += "\n" + part(number);
+    return lines;
+}
 
 EncryptionDialog::EncryptionDialog(HWND parent) : SkinDialog(IDD_ENCRYPTION, parent)
 {
     title = LoadText(IDS_TITLE_ENCRYPT);
     Field(IDC_NEW_PASSWORD, &password);
     Field(IDC_CONFIRMATION, &confirmation);
-    Choice(IDC_PROTECTION, method);
 }
 
 void EncryptionDialog::OnOK()
@@ -35,15 +47,20 @@ CString EncryptRecording(const ToolCall& call)
     const std::optional<RecordingError> state =
         AskWithCancel(LoadText(IDS_PREPARING), [path = call.file] { return CheckRecordingPassword(path); });
     if (!state) return {};
-    if (*state != RecordingError::None)
+    if (*state != RecordingError::None) {
         AfxMessageBox(IDS_ALREADY_ENCRYPTED);
-    else if (dialog.DoModal() != IDOK)
         return {};
-    else if (RunWithProgress(call.owner, LoadText(IDS_CHANGING), [&](const ProgressCallback& onProgress) {
-                 return ProtectRecording(call.file, dialog.password, Protection(dialog.method), onProgress);
-             }))
-        AfxMessageBox(IDS_ENCRYPTED);
-    else
+    }
+    if (dialog.DoModal() != IDOK) return {};
+    CString open;
+    const auto encrypt = [&](const ProgressCallback& onProgress) {
+        const bool isDone = ProtectRecording(call.file, dialog.password, onProgress);
+        if (isDone) open = OpenFilesBeside(call.file);
+        return isDone;
+    };
+    if (RunWithProgress(call.owner, LoadText(IDS_CHANGING), encrypt))
+        AfxMessageBox(LoadText(IDS_ENCRYPTED) + (open.empty() ? "" : "\n" + LoadText(IDS_STILL_OPEN) + open));
+    else if (!WasCancelled())
         ReportFailure(IDS_NOT_CHANGED);
     return {};
 }

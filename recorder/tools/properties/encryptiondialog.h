@@ -10,7 +10,6 @@ public:
     explicit EncryptionDialog(HWND parent);
 
     CString password; // not empty, and without blanks at its ends
-    int method = 0;   // a Protection; its list is hidden
 
 private:
     void OnOK() override;

@@ -11,7 +11,7 @@ FilmWindow::FilmWindow() : SkinDialog(IDD_FILM_WINDOW)
     OnMessage(WM_SIZE, &FilmWindow::Layout);
 }
 
-void FilmWindow::Open(const CString& path, CWnd& dialog)
+void FilmWindow::Open(const CString& path, CWnd& dialog, bool withSound)
 {
     MONITORINFO monitor{sizeof monitor};
     GetMonitorInfoW(MonitorFromWindow(dialog, MONITOR_DEFAULTTONEAREST), &monitor);
@@ -30,7 +30,7 @@ void FilmWindow::Open(const CString& path, CWnd& dialog)
     const int width = std::min(room.Width(), video.width + 2);
     const int height = std::min(room.Height(), video.height + int(CaptionRect().bottom) + 1);
     Move(CRect(room.Center() - CPoint(width / 2, height / 2), CSize(width, height)));
-    film.Open(path);
+    film.Open(path, withSound);
     ShowWindow(*this, SW_SHOWNOACTIVATE);
     UpdateWindow(film);
 }

@@ -11,7 +11,7 @@ public:
 
     // Shows the first picture. Moves `dialog` to a corner of its screen and uses the remaining space for the
     // film.
-    void Open(const CString& path, CWnd& dialog);
+    void Open(const CString& path, CWnd& dialog, bool withSound = true);
     void Run(int64_t milliseconds = 0) { film.Run(milliseconds); }
     void Pause() { film.Pause(); }
     // Closes the file.

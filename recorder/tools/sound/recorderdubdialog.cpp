@@ -91,7 +91,8 @@ bool RecorderDubDialog::HasSound() const
     return hasSound;
 }
 
-// Shows the video while recording, so that the user speaks at the right time.
+// Shows the video while recording, so that the user speaks at the right time. Its music would reach the
+// microphone.
 void RecorderDubDialog::Record()
 {
     Stop();
@@ -100,7 +101,7 @@ void RecorderDubDialog::Record()
     dialog.destinationPath = SoundPath();
     dialog.lengthMs = videoMs;
     dialog.showPath = dialog.keepsCancelled = false;
-    dialog.onRecord = [&] { video.Open(videoPath, dialog); };
+    dialog.onRecord = [&] { video.Open(videoPath, dialog, false); };
     dialog.onSound = [&](int64_t milliseconds) { video.Run(milliseconds); };
     dialog.onSoundEnds = [&] { video.Pause(); };
     dialog.DoModal();
@@ -163,6 +164,15 @@ bool RecorderDubDialog::MergeDubAudio()
                        [&](const CString& file, const ProgressCallback& onProgress) {
                            return AddSoundToFilm(videoPath, sound, file, onProgress);
                        });
+}
+
+// What the user has spoken is lost with the dialog.
+void RecorderDubDialog::OnCancel()
+{
+    if (GetFileSizeByName(tempFolder + RecordedName) > 0 &&
+        AfxMessageBox(IDS_DELETE_TAKE, MB_YESNO | MB_DEFBUTTON2) != IDYES)
+        return;
+    SkinDialog::OnCancel();
 }
 
 // If this fails, the sound is kept for another attempt.

@@ -15,6 +15,8 @@ public:
 private:
     bool OnInitDialog() override;
     void OnOK() override;
+    void OnCancel() override;
+    void OnCloseButton() override { OnCancel(); }
     bool Records() const;
     CString SoundPath() const;
     void ShowSound();

@@ -1,7 +1,10 @@
 #include "recorder/tools/sound/soundtools.h"
 
+#include <shlobj.h>
+
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
+#include "common/files/writablefolder.h"
 #include "framework/app.h"
 #include "framework/filedraft.h"
 #include "framework/resources.h"
@@ -18,6 +21,7 @@
 #include "recorder/tools/recordaudiodialog.h"
 #include "recorder/tools/sound/musicvolumedialog.h"
 #include "recorder/tools/sound/recorderdubdialog.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -76,10 +80,14 @@ void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
 
 CString RecordAudio(const ToolCall& call)
 {
-    const CString usual = "c:\\audio";
-    CreateDirectoryW(WidePath(usual).c_str(), nullptr);
+    const std::optional<CString> path =
+        AskWithCancel(LoadText(IDS_PREPARING), [programFolder = call.settings.programFolder] {
+            const CString own = MakeFolderForUser(CSIDL_MYMUSIC);
+            return UnusedPath((own.empty() ? programFolder : own) + "\\audio\\rec.wav");
+        });
+    if (!path) return {};
     RecordAudioDialog dialog(call.owner);
-    dialog.workingPath = UnusedPath((IsFolder(usual) ? usual : call.settings.programFolder) + "\\rec.wav");
+    dialog.workingPath = *path;
     dialog.DoModal();
     return {};
 }

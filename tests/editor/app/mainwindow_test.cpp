@@ -11,9 +11,12 @@
 #include "editor/panels/library/resource.h"
 #include "editor/panels/markers/resource.h"
 #include "editor/panels/pagetable.h"
+#include "editor/timeline/resource.h"
+#include "editor/timeline/timelinewindow.h"
 #include "framework/file.h"
 #include "skin/skinhost.h"
 #include "tests/editor/panels/filmeditor.h"
+#include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
 
 TEST(MainWindow, DividesItsArea)
@@ -48,6 +51,20 @@ TEST(MainWindow, FitsLargeAndSmallScreensAndCanBeMinimised)
     }
 }
 
+// The recorder would record the picture and the sound.
+TEST(MainWindow, NoPreviewPlaysOnWhileTheScreenIsRecorded)
+{
+    OpenEditor editor;
+    const CString film = editor.folder.path + "\\a.mp4";
+    ASSERT_TRUE(TestClip{.seconds = 20}.Write(film));
+    ProjectPlayerWindow& player = editor.Window().ProjectPlayer();
+    editor.Window().TaskPane().PreviewMedia(film);
+    ASSERT_TRUE(WaitUntil([&] { return IsWindowVisible(player) == TRUE; }));
+    ShowWindow(editor.Window(), SW_HIDE); // as for the recorder
+    EXPECT_FALSE(IsWindowVisible(player));
+    ShowWindow(editor.Window(), SW_SHOW);
+}
+
 TEST(MainWindow, UndoesAndRedoesByKey)
 {
     OpenEditor editor;
@@ -61,6 +78,44 @@ TEST(MainWindow, UndoesAndRedoesByKey)
     EXPECT_EQ(editor.Project().Content(), before);
     PressKey('Y', VK_CONTROL);
     EXPECT_EQ(editor.Project().Content(), after);
+}
+
+TEST(MainWindow, CanBeUsedWithoutAMouse)
+{
+    OpenEditor editor;
+    EditorMainWindow& window = editor.Window();
+    HWND timeline = GetWindow(window, GW_CHILD);
+    while (timeline && !dynamic_cast<TimelineWindow*>(CWnd::FromHandle(timeline)))
+        timeline = GetWindow(timeline, GW_HWNDNEXT);
+    ASSERT_TRUE(timeline);
+    const auto isIn = [](HWND pane) { return GetFocus() == pane || IsChild(pane, GetFocus()); };
+    SetFocus(window.TaskPane());
+    PressKey(VK_F6);
+    EXPECT_TRUE(isIn(window.PlayerBar()));
+    PressKey(VK_F6);
+    EXPECT_EQ(GetFocus(), timeline);
+    PressKey(VK_F6);
+    EXPECT_TRUE(isIn(window.TaskPane()));
+    PressKey(VK_F6, VK_SHIFT);
+    EXPECT_EQ(GetFocus(), timeline);
+
+    // Tab reaches the tool bar of the timeline, and the arrow keys all of its buttons.
+    const auto focus = [] { return GetDlgCtrlID(GetFocus()); };
+    PressKey(VK_TAB);
+    EXPECT_EQ(focus(), IDC_TOOL_TRACKS);
+    PressKey(VK_RIGHT);
+    EXPECT_EQ(focus(), IDC_TOOL_CUT);
+    for (int i = 0; i < 2; ++i) PressKey(VK_LEFT);
+    EXPECT_EQ(focus(), IDC_TOOL_ZOOM_IN);
+    PressKey(VK_RIGHT);
+    PressKey(VK_RIGHT);
+    for (int i = 0; i < 9 && focus() != IDC_TOOL_ADD_MARKER; ++i) PressKey(VK_RIGHT);
+    PressKey(VK_SPACE);
+    EXPECT_EQ(editor.Project().Content().markers.size(), 1u);
+
+    // When the program becomes active again, the space bar plays the film instead of pressing a button.
+    SetFocus(window);
+    EXPECT_FALSE(dynamic_cast<ToolButton*>(CWnd::FromHandle(GetFocus())));
 }
 
 TEST(MainWindow, AsksBeforeItClosesAndDeletesAnEmptyProject)

@@ -131,6 +131,30 @@ TEST_F(Projects, AMissingSourceIsReportedAndItsClipIsKept)
     EXPECT_GT(Project().GetDuration(), 0);
 }
 
+TEST_F(Projects, AMovedOneFindsTheFilmsThatWereMovedWithIt)
+{
+    const CString films = folder.path + "\\Films", moved = folder.path + "\\Moved";
+    for (const CString& path : {films, moved}) ASSERT_TRUE(CreateDirectoryW(Wide(path).c_str(), nullptr));
+    ASSERT_TRUE(TestClip{.seconds = 1}.Write(films + "\\film.mp4"));
+    Project().DropMedia(films + "\\film.mp4");
+    ASSERT_TRUE(WaitUntil([this] { return Project().GetDuration() > 0; }));
+    Project().InsertCalloutItem({.durationMs = 1000, .imagePath = films + "\\film.mp4"});
+    Project().clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", films + "\\film.mp4"}};
+    SaveAs("Tour");
+    Command(ID_NEW_PROJECT);
+    for (const char* name : {"\\Films", "\\Tour"}) // possible when nothing reads the film anymore
+        ASSERT_TRUE(WaitUntil(
+            [&] { return MoveFileW(Wide(folder.path + name).c_str(), Wide(moved + name).c_str()); }));
+
+    chosenFiles = {moved + "\\Tour\\Tour.umproj"};
+    Command(ID_OPEN_PROJECT);
+    EXPECT_EQ(TakeMessages(), "");
+    const CString film = moved + "\\Films\\film.mp4";
+    EXPECT_EQ(Project().Content().sequence.tracks.at(0).items.at(0).sourcePath, film);
+    EXPECT_EQ(Project().Content().callouts.at(0).imagePath, film);
+    EXPECT_EQ(Project().clipBoxEntries.at(0).path, film);
+}
+
 TEST_F(Projects, AFailedSaveIsReported)
 {
     Command(ID_SAVE_PROJECT);
@@ -144,7 +168,8 @@ TEST_F(Projects, AFailedSaveIsReported)
     EXPECT_EQ(TakeMessages(), "The project could not be saved:\n" + path + "\nIts folder does not exist.");
 
     Command(ID_NEW_PROJECT); // "No": the change is not to be lost
-    EXPECT_EQ(TakeMessages(), "The last changes of this project could not be saved. Leave it and lose them?");
+    EXPECT_EQ(TakeMessages(), "The last changes of this project could not be saved:\n" + path +
+                                  "\nIts folder does not exist.\nLeave it and lose them?");
     EXPECT_EQ(Markers(), 1u);
     SaveAs("Elsewhere");
     Command(ID_NEW_PROJECT);

@@ -37,6 +37,24 @@ PixelImage After(int id, PixelImage frame, const Settings& settings = {}, PixelR
 
 } // namespace
 
+TEST(FrameEffects, EachSizeOfABlurIsStrongerInAnyPicture)
+{
+    for (const int width : {1920, 3840}) {
+        const PixelImage edge =
+            Painted(width, 8, [&](int x, int) { return x < width / 2 ? opaqueBlack : opaqueWhite; });
+        double last = 0;
+        for (int size = 1; size <= 32; ++size) {
+            const PixelImage blurred = After(EffectId::Blur, edge.Copy(), {{0, size}}, edge.Bounds());
+            int changed = 0;
+            for (int x = 0; x < width; ++x) changed += std::abs(Green(blurred.At(x, 4)) - 128) < 100;
+            const double share = 1000.0 * changed / width;
+            EXPECT_GT(share, last + 1) << size;
+            EXPECT_NEAR(share, size * 2.35, 2) << size;
+            last = share;
+        }
+    }
+}
+
 TEST(FrameEffects, GiveTheKnownColours)
 {
     const struct
@@ -304,7 +322,9 @@ TEST(FrameEffects, DeclareWhetherTheyMovePixels)
     for (int id = 0; id < effectCount; ++id) {
         // These two effects depend on all pixels of the picture.
         if (EffectLibrary::MovesPixels(id) || id == EffectId::Equalize || id == EffectId::HalfShade) continue;
-        const Found changed = Differences(After(id, plain.Copy()), After(id, patched.Copy()));
+        const Settings settings = id == EffectId::Blur ? Settings{{0, 16}} : Settings(); // has a larger reach
+        const Found changed =
+            Differences(After(id, plain.Copy(), settings), After(id, patched.Copy(), settings));
         EXPECT_EQ(changed.bounds.Common(reach), changed.bounds) << id;
     }
 }

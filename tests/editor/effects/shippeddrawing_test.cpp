@@ -269,6 +269,34 @@ TEST_F(ShippedDrawing, TextsShowInAnyFontAndLanguage)
     EXPECT_EQ(FromLogFont(ToLogFont(bold.font)), bold.font);
 }
 
+TEST_F(ShippedDrawing, SentencesAreOrderedLikeTheirScript)
+{
+    // The full stop is at the end of the sentence.
+    for (const auto& [text, stopsAtLeft] : {std::pair("שלום שלום.", true), {"Hello hello.", false}}) {
+        const PixelImage frame = Captioned(Caption(text));
+        const PixelRect ink = Ink(frame).bounds;
+        const auto inkIn = [&](int left) {
+            return Ink(const_cast<PixelImage&>(frame).Part({left, ink.top, left + 5, ink.bottom})).count;
+        };
+        const int left = inkIn(ink.left), right = inkIn(ink.right - 5);
+        EXPECT_EQ(left < right, stopsAtLeft) << text << ": " << left << " and " << right;
+    }
+}
+
+TEST_F(ShippedDrawing, NoLineBeginsWithAFullStop)
+{
+    for (int letters = 6; letters < 24; ++letters) {
+        CString text;
+        for (int i = 0; i < letters; ++i) text += "口";
+        const PixelImage frame = Captioned(Caption(text + "。"));
+        const PixelRect ink = Ink(frame).bounds;
+        const int lastLine = std::max(ink.top, ink.bottom - 24);
+        EXPECT_GT(Ink(const_cast<PixelImage&>(frame).Part({ink.left, lastLine, ink.right, ink.bottom})).count,
+                  60)
+            << letters;
+    }
+}
+
 TEST_F(ShippedDrawing, PixelsSurviveGdiAndFiles)
 {
     FrameCanvas canvas(30, 20);

@@ -194,7 +194,7 @@ TEST_F(CaptionsPage, LinesOfATextGetTheirTimes)
             dialog.SetItemText(IDC_DURATION_SECONDS, "0");
             dialog.Send(WM_COMMAND, IDOK);
             EXPECT_EQ(TakeMessages(), "Invalid duration.");
-            dialog.SetItemText(IDC_DURATION_SECONDS, "2.3");
+            dialog.SetItemText(IDC_DURATION_SECONDS, "2,3");
         },
         "caption-duration");
     InDialog(
@@ -202,7 +202,7 @@ TEST_F(CaptionsPage, LinesOfATextGetTheirTimes)
         [](CWnd& dialog) {
             SlideTo(dialog.Item(IDC_TIMING_START_CAPTION), VK_DOWN);
             SlideTo(dialog.Item(IDC_TIMING_START_TIME), VK_DOWN);
-            dialog.SetItemText(IDC_TIMING_STEP, "3");
+            dialog.SetItemText(IDC_TIMING_STEP, "３");
         },
         "caption-timing");
     EXPECT_EQ(Row(0) + Row(1) + Row(2) + Row(3),
@@ -282,7 +282,7 @@ TEST_F(CaptionsPage, ExchangesFilesWithTheFFmpegTools)
     EXPECT_EQ(Row(5), "0:0:1.00|0:0:1.50|One two|");
     EXPECT_EQ(Row(6), Row(5));
 
-    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_EQ(TakeMessages(), "The SubRip file lacks the captions without a start time: 1.");
     Export("ours.txt\\inside a file.srt", 2);
     EXPECT_TRUE(TakeMessages().starts_with("This file cannot be written"));
 }

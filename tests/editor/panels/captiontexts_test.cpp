@@ -43,6 +43,9 @@ TEST(CaptionTexts, AreReadAsFarAsPossible)
         {ReadSami, Sami, "1000+1500 One|2500+500 A & B\r\n二|9000+4000 Last|"},
         {ReadSami, "<SYNC Start=50><P Class=KRCC>b<SYNC><P>lost<SYNC Start=10><P Class=KRCC>a<SY",
          "50+4000 b|10+40 a|"},
+        {ReadSami,
+         "<SYNC Start=0><P>&Uuml;ber 5&nbsp;&euro;: it&#8217;s &#146; &#x4E8C; &#128512; &what; &#0; R&D",
+         "0+4000 Über 5 €: it’s ’ 二 😀 &what; &#0; R&D|"},
         {ReadSami, "<SYNC Start=0><P Class=FRCC>un<P Class=ENUSCC>one<SYNC Start=5><P Class=FRCC>deux",
          "0+4000 one|"},
     };

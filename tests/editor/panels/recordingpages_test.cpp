@@ -80,31 +80,41 @@ TEST_F(RecordingPages, AToneIsRecordedInThePageAndInTheWindow)
     PageCommand(ID_RECORD_AUDIO);
     speak(Show(PageNumber::Audio), "voice-page");
     ASSERT_THAT(Listed(),
-                AllOf(SizeIs(2), Each(AllOf(StartsWith(Places().TempFolder() + "\\2"), EndsWith(".mp3")))));
+                AllOf(SizeIs(2), Each(AllOf(StartsWith(Places().ClipFolder() + "\\2"), EndsWith(".mp3")))));
     for (const CString& clip : Listed()) EXPECT_GT(ToneMilliseconds(clip, 1900), 500);
     EXPECT_EQ("", TakeMessages());
 }
 
-TEST_F(RecordingPages, CancelDuringARecordingLeavesNoFile)
+TEST_F(RecordingPages, CancelDuringARecordingAsksAndLeavesNoFile)
 {
     TestMicrophone microphone;
     const PatternCamera camera;
+    // "No" first: the recording goes on.
+    const auto cancel = [&](CWnd& dialog) {
+        for (const int answer : {IDNO, IDYES}) {
+            EXPECT_TRUE(dialog.Exists());
+            answers = {answer};
+            PostMessageW(dialog, WM_KEYDOWN, VK_ESCAPE, 0);
+            PumpMessages();
+            EXPECT_EQ("Delete this recording?", TakeMessages());
+        }
+    };
     WhenDialogOpens([&](CWnd& dialog) {
         Press(dialog, IDC_VOICE_RECORD);
         microphone.Say(500, 300);
-        Press(dialog, IDCANCEL);
+        cancel(dialog);
     });
     PageCommand(ID_RECORD_AUDIO);
     WhenDialogOpens([&](CWnd& dialog) {
         Press(dialog, IDC_WEBCAM_RECORD);
         WaitForFilm(dialog);
         Look(dialog, "webcam-window");
-        Press(dialog, IDCANCEL);
+        cancel(dialog);
     });
     PageCommand(ID_RECORD_WEBCAM);
     CThread::JoinReleased(INFINITE);
     EXPECT_THAT(Listed(), IsEmpty());
-    EXPECT_THAT(ListFilesInFolder(Places().TempFolder(), "*.mp?"), IsEmpty());
+    EXPECT_THAT(ListFilesInFolder(Places().ClipFolder(), "*.mp?"), IsEmpty());
 }
 
 // The microphone responds only after the user has seen the windows work.
@@ -138,6 +148,7 @@ TEST_F(RecordingPages, TheEditorWorksWhileADeviceDoesntRespond)
         WhenDialogOpens([&](CWnd& dialog) {
             if (start == IDC_WEBCAM_RECORD) CheckDlgButton(dialog, IDC_WEBCAM_SOUND, TRUE);
             record(dialog, start);
+            answers = {IDYES};
             dialog.Post([&] { Press(dialog, IDCANCEL); });
             Press(dialog, stop);
         });
@@ -146,9 +157,9 @@ TEST_F(RecordingPages, TheEditorWorksWhileADeviceDoesntRespond)
     }
     EXPECT_THAT(Listed(), SizeIs(2));
     CThread::JoinReleased(INFINITE);
-    EXPECT_THAT(ListFilesInFolder(Places().TempFolder(), "*.mp?"), SizeIs(2))
+    EXPECT_THAT(ListFilesInFolder(Places().ClipFolder(), "*.mp?"), SizeIs(2))
         << "the cancelled ones are gone";
-    EXPECT_EQ("", TakeMessages());
+    EXPECT_EQ("Delete this recording?\nDelete this recording?", TakeMessages());
 }
 
 TEST_F(RecordingPages, AreReadyAgainIfTheirDiskDoesntRespond)
@@ -160,7 +171,7 @@ TEST_F(RecordingPages, AreReadyAgainIfTheirDiskDoesntRespond)
         {PageNumber::Webcam, IDC_WEBCAM_RECORD, IDC_WEBCAM_STATUS}};
     for (const auto& [number, start, status] : recorders) {
         CWnd& page = Show(number);
-        const HeldFolder disk(Places().TempFolder());
+        const HeldFolder disk(Places().ClipFolder());
         WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
         Press(page, start);
         EXPECT_EQ("Ready", page.ItemText(status));
@@ -181,6 +192,31 @@ TEST_F(RecordingPages, ExitDuringARecordingKeepsPictureAndSound)
     ASSERT_THAT(Listed(), SizeIs(2));
     EXPECT_NEAR(400, ToneMilliseconds(Listed()[0], 500), 20);
     EXPECT_GE(ProbeNumber(Listed()[1], "v", "stream=duration"), 1);
+}
+
+TEST_F(RecordingPages, ARecordingBelongsToTheProjectInWhichItWasStarted)
+{
+    TestMicrophone microphone;
+    const CString project = Project().Files().Path();
+    Press(Show(PageNumber::Audio), IDC_VOICE_RECORD);
+    microphone.Say(500, 400);
+    Show(PageNumber::Clipbox);
+    Command(ID_NEW_PROJECT);
+    EXPECT_THAT(Listed(), IsEmpty());
+    chosenFiles = {project};
+    Command(ID_OPEN_PROJECT);
+    ASSERT_THAT(Listed(), SizeIs(1));
+    EXPECT_NEAR(400, ToneMilliseconds(Listed()[0], 500), 20);
+}
+
+TEST_F(RecordingPages, ADoubleClickStartsTheWebcamAndDoesntStopIt)
+{
+    const PatternCamera camera;
+    CWnd& page = Show(PageNumber::Webcam);
+    DoubleClick(page.Item(IDC_WEBCAM_RECORD), {10, 10});
+    WaitForFilm(page);
+    Click(page.Item(IDC_WEBCAM_RECORD));
+    EXPECT_THAT(Listed(), SizeIs(1));
 }
 
 TEST_F(RecordingPages, TheChosenCameraIsRecordedToTheEndOfTheVideo)

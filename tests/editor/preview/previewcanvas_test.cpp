@@ -161,6 +161,12 @@ TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
     EXPECT_EQ(content.sequence.tracks[0].effectSet.entries[0].rect, (PixelRect{20, 20, 60, 80}));
     EXPECT_EQ(PlaceOfOverlay(content, 40000, effect), (FloatRect{60, 10, 20, 30}));
 
+    // The frame of a blur is where the clip shows it.
+    content.sequence.tracks[0].items[1].pictureSettings.flipHorizontal = 1;
+    EXPECT_EQ(PlaceOfOverlay(content, 40000, effect), (FloatRect{70, 10, 20, 30}));
+    PlaceOverlay(content, 40000, effect, {60, 10, 20, 30});
+    EXPECT_EQ(content.sequence.tracks[0].effectSet.entries[0].rect, (PixelRect{40, 20, 80, 80}));
+
     PlaceOverlay(content, 13000, callout, {-500, 500, 10, 10});
     EXPECT_EQ(content.callouts[0].rect, (FloatRect{-8, 98, 10, 10}));
 

@@ -206,7 +206,7 @@ TEST_F(OutputWizard, ProducesTheChoiceAndRunsTheChosenAction)
     EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_PLAY_PRODUCTION));
     EXPECT_EQ(editor.explored, CStringArray{path});
     EXPECT_EQ(editor.shutdowns, 1);
-    EXPECT_EQ(ReadProfileInt(Places().LogConfigPath(), "AferCreation", "Action"), 1);
+    EXPECT_NE(ReadProfileInt(Places().LogConfigPath(), "AferCreation", "Action"), 1) << "only for this film";
     EXPECT_EQ(Probe(path, "stream=codec_name,channels"), "codec_name=mpeg4\ncodec_name=mp3\nchannels=1\n");
     EXPECT_EQ(FrameNumbers(path).size(), 20u);
 }

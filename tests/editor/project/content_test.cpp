@@ -124,6 +124,82 @@ TEST(ProjectContent, EditsOfATrackKeepItsItemsInOrder)
     }
 }
 
+// Each of them was put over certain pictures.
+TEST(ProjectContent, ClipsAboveTheMainFilmKeepTheirTimes)
+{
+    const auto withOverlays = [](ItemKind main, ItemKind overlays) {
+        ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
+        content.sequence.tracks[0] = TrackOf(main, {{0, 30000}});
+        content.sequence.tracks[1] = TrackOf(overlays, {{1000, 3000}, {5000, 7000}, {9000, 11000}});
+        for (TimelineItem& item : content.sequence.tracks[1].items)
+            item.pictureProps.placement = {0, 0, 100, 100};
+        return content;
+    };
+    const auto add = [](int64_t ms) {
+        return [ms](ProjectContent& c) { c.sequence.AddItem(1, Clip(Picture, ms, 1000)); };
+    };
+    const struct
+    {
+        const char* name;
+        std::function<void(ProjectContent&)> edit;
+        Spans after;
+    } cases[]{
+        {"add in a gap", add(3500), {{1000, 3000}, {3500, 4500}, {5000, 7000}, {9000, 11000}}},
+        {"add with too little room", add(4500), {{1000, 3000}, {4500, 5500}, {5500, 7500}, {9000, 11000}}},
+        {"add on a clip", add(6000), {{1000, 3000}, {5000, 6000}, {6000, 8000}, {9000, 11000}}},
+        {"remove",
+         [](auto& c) {
+             c.Remove({ElementKind::Item, 0, 1});
+         },
+         {{5000, 7000}, {9000, 11000}}},
+        {"lengthen",
+         [](auto& c) {
+             c.SetEnd({ElementKind::Item, 0, 1}, 6000);
+         },
+         {{1000, 6000}, {6000, 8000}, {9000, 11000}}},
+        {"shorten",
+         [](auto& c) {
+             c.SetEnd({ElementKind::Item, 0, 1}, 2000);
+         },
+         {{1000, 2000}, {5000, 7000}, {9000, 11000}}},
+        {"move beyond the next one",
+         [](auto& c) {
+             c.SetStart({ElementKind::Item, 0, 1}, 7000);
+         },
+         {{5000, 7000}, {7000, 9000}, {9000, 11000}}},
+        {"cut and paste",
+         [](auto& c) { c.sequence.MoveItem(1, 2, 1, 2, 20000); },
+         {{1000, 3000}, {5000, 7000}, {20000, 22000}}},
+    };
+    for (const auto& [name, edit, after] : cases) {
+        ProjectContent content = withOverlays(Video, Picture);
+        edit(content);
+        EXPECT_EQ(SpansOf(content.sequence.tracks[1]), after) << name;
+    }
+
+    // This film only has a background picture below it.
+    ProjectContent content = withOverlays(Picture, Video);
+    content.Remove({ElementKind::Item, 0, 1});
+    EXPECT_EQ(SpansOf(content.sequence.tracks[1]), (Spans{{3000, 5000}, {7000, 9000}}));
+}
+
+// At another frame rate, it would flash black.
+TEST(ProjectContent, ThereIsNoGapOfLessThanAFrame)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    Sequence& sequence = content.sequence;
+    sequence.AddItem(0, Clip(Video, 0, 2010)); // 25 frames per second
+    sequence.AddItem(0, Clip(Video, sequence.FirstFrameFrom(2010), 1000));
+    EXPECT_EQ(SpansOf(sequence.tracks[0]), (Spans{{0, 2010}, {2010, 3010}}));
+    sequence.AddItem(0, Clip(Video, 4000, 1000));
+    EXPECT_EQ(content.SpanOf({ElementKind::Item, 2, 0}).startMs, 4000);
+    content.SetStart({ElementKind::Item, 2, 0}, 3039);
+    EXPECT_EQ(content.SpanOf({ElementKind::Item, 2, 0}).startMs, 3010);
+    content.SetStart({ElementKind::Item, 2, 0}, 4000);
+    content.SetStart({ElementKind::Item, 1, 0}, 2985);
+    EXPECT_EQ(content.SpanOf({ElementKind::Item, 1, 0}).endMs, 4000);
+}
+
 TEST(ProjectContent, ASplitDividesTheSourceAndKeepsTheFades)
 {
     Track track = TrackOf(Video, {{1000, 11000}});
@@ -362,7 +438,7 @@ TEST(ProjectContent, WhatLiesOnAClipFollowsItsPlace)
 
     const Sequence before = content.sequence;
     content.sequence.tracks[0].items[0].pictureProps.placement = {};
-    KeepRecordsOnClips(content, before);
+    KeepCalloutsOnClips(content, before);
     const auto expect = [&](int callout, TimeSpan span, const FloatRect& rect) {
         EXPECT_EQ(content.SpanOf({ElementKind::Callout, callout}), span);
         EXPECT_EQ(content.callouts[callout].rect, rect);
@@ -371,6 +447,79 @@ TEST(ProjectContent, WhatLiesOnAClipFollowsItsPlace)
     expect(0, {1000, 4000}, {10, 50, 20, 20});
     expect(1, {4000, 6000}, {10, 50, 20, 15}); // the second picture has always filled the frame
     EXPECT_EQ(content.captions[0].style.displayRect, (FloatRect{0, 90, 100, 10})) << "below the picture";
+}
+
+// A callout and an effect are over three clips, and the user changes the middle one and then changes it back.
+TEST(ProjectContent, WhatTheUserTakesBackComesBackAsItWas)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    Track& track = content.sequence.tracks[0];
+    track = TrackOf(Video, {{0, 4000}, {4000, 8000}, {8000, 12000}});
+    content.callouts = {{.startMs = 1000, .durationMs = 10000, .rect = {40, 45, 20, 10}}};
+    content.captions = {{1000, 10000}};
+    content.InsertEffectEntry(
+        0, {.startMs = 1000, .durationMs = 10000, .rect = {40, 45, 60, 55}, .effectId = EffectId::Blur});
+    const ProjectContent original = content;
+    const auto change = [&](const PictureProperties& props, int quarterTurns = 0) {
+        const Sequence before = content.sequence;
+        track.items[1].pictureProps = props;
+        track.items[1].pictureSettings.quarterTurns = quarterTurns;
+        KeepEffectsOnPicture(track, before.tracks[0], 1, 1.5);
+        KeepCalloutsOnClips(content, before, 1.5);
+    };
+    change({.rotation = 45});
+    ASSERT_EQ(content.callouts.size(), 3u);
+    EXPECT_EQ(content.SpanOf({ElementKind::Callout, 1}), (TimeSpan{4000, 8000}));
+    EXPECT_GT(content.callouts[1].rect.height, 20);
+    ASSERT_EQ(track.effectSet.entries.size(), 3u);
+    change({.rotation = 80, .crop = {20, 20, 60, 60}});
+    change({.flip = 1, .crop = {0, 0, 53, 53}}, 1);
+    EXPECT_EQ(content.captions, original.captions) << "a caption belongs to the frame";
+    change({});
+    EXPECT_EQ(content.callouts, original.callouts);
+    EXPECT_EQ(track.effectSet.entries, original.sequence.tracks[0].effectSet.entries);
+}
+
+// The "PIP" page of a clip's settings can flip and turn the clip, too.
+TEST(ProjectContent, ACalloutFollowsTheFlipsAndTurnsOfAClipsStyle)
+{
+    const struct
+    {
+        PictureStyle style;
+        FloatRect expected;
+    } cases[]{
+        {{.flipHorizontal = 1}, {70, 20, 10, 10}},
+        {{.flipVertical = 1}, {20, 70, 10, 10}},
+        {{.quarterTurns = 2}, {70, 70, 10, 10}},
+        // In this frame, 40 x 20 pixels become 20 x 40.
+        {{.quarterTurns = 1}, {60, -10, 5, 20}},
+        {{.quarterTurns = 3, .flipHorizontal = 1}, {35, -10, 5, 20}},
+    };
+    for (const auto& [style, expected] : cases) {
+        ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+        content.sequence.videoFormat = {.width = 400, .height = 200, .frameRate = 10};
+        content.sequence.tracks[0] = TrackOf(Picture, {{0, 4000}});
+        content.callouts = {{.startMs = 0, .durationMs = 1000, .rect = {20, 20, 10, 10}}};
+        const Sequence before = content.sequence;
+        content.sequence.tracks[0].items[0].pictureSettings = style;
+        KeepCalloutsOnClips(content, before);
+        const FloatRect& rect = content.callouts.at(0).rect;
+        for (const auto side : {&FloatRect::x, &FloatRect::y, &FloatRect::width, &FloatRect::height})
+            EXPECT_NEAR(rect.*side, expected.*side, 0.001)
+                << style.quarterTurns << ", " << style.flipHorizontal << ", " << style.flipVertical;
+    }
+}
+
+TEST(ProjectContent, LettersKeepTheirShareOfTheFrame)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    content.captions = {{0, 1000, {.font{{40}, "Arial"}}}};
+    content.callouts = {{.font{{-20}, "Arial"}}};
+    TimelineItem film = Clip(Video, 0, 4000);
+    film.videoInfo = {.width = 3840, .height = 2160, .frameRate = 25};
+    content.AddMedia(0, 0, {film}); // until then, the frame has 640 x 480 pixels
+    EXPECT_EQ(content.captions[0].style.font.height, 180);
+    EXPECT_EQ(content.callouts[0].font.height, -90);
 }
 
 // The clip starts between two frames, so no frame shows the callout at its former place.
@@ -382,7 +531,7 @@ TEST(ProjectContent, ACalloutThatBeginsWithItsClipIsNotDivided)
     content.callouts = {{.startMs = 13, .durationMs = 1000, .rect = {10, 10, 20, 20}}};
     const Sequence before = content.sequence;
     content.sequence.tracks[0].items[0].pictureProps.placement = {50, 50, 50, 50};
-    KeepRecordsOnClips(content, before);
+    KeepCalloutsOnClips(content, before);
     ASSERT_EQ(content.callouts.size(), 1u);
     EXPECT_EQ(content.callouts[0].rect, (FloatRect{55, 55, 10, 10}));
 }
@@ -423,7 +572,7 @@ TEST(ProjectContent, ACalloutBelongsToThePictureOnWhichItWasPut)
 
     before = content.sequence;
     overlay.pictureProps.placement = {0, 0, 80, 80};
-    KeepRecordsOnClips(content, before);
+    KeepCalloutsOnClips(content, before);
     EXPECT_EQ(content.callouts[0].rect, (FloatRect{20, 20, 20, 20}));
     EXPECT_EQ(content.callouts[1].rect, onFilm);
     EXPECT_EQ(content.callouts[2].rect, onOverlay);
@@ -656,6 +805,53 @@ TEST(ProjectContent, ASoundBelongsToTheLowestFilmInSync)
     // The copy has brought its own sound.
     EXPECT_EQ(edited({sound, sound.Part(2000, 6000)}, remove), std::pair(whole, Spans{}));
     EXPECT_EQ(edited({sound, sound.Part(2000, 6000)}, move), std::pair(whole, Spans{{7000, 11000}}));
+}
+
+// A narration was spoken while the whole film was shown, and pictures are added, moved and removed later.
+TEST(ProjectContent, EveryWordOfSpeechStaysWithItsPicture)
+{
+    constexpr int64_t clipMs = 9000;
+    std::mt19937 random(4);
+    for (int round = 0; round < 20; ++round) {
+        ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
+        Sequence& sequence = content.sequence;
+        for (int i = 0; i < 6; ++i)
+            sequence.tracks[0].items.push_back(Clip(Video, i * clipMs, clipMs, Format("%d.mp4", i)));
+        sequence.tracks[1].items = {Clip(Audio, 0, 6 * clipMs, "Speech.wav")};
+        const FollowingSounds following{true, {"Speech.wav"}};
+        for (int step = 0; step < 12; ++step) {
+            SCOPED_TRACE(Format("round %d, step %d", round, step));
+            Track& films = sequence.tracks[0];
+            const int64_t ms = random() % (films.GetTrackLength() + 1);
+            if (step % 3 == 0) {
+                sequence.AddItem(0, Clip(Picture, ms, 2000, "Title.png"), {}, following);
+            } else {
+                films.SplitAt(ms);
+                const Sequence before = sequence;
+                const Element taken{ElementKind::Item, int(random() % films.items.size()), 0};
+                Element put;
+                if (step % 3 == 1)
+                    films.DeleteItem(taken.index);
+                else
+                    put = {ElementKind::Item,
+                           sequence.MoveItem(0, taken.index, 0, int(random() % films.items.size())), 0};
+                ASSERT_TRUE(
+                    TakeSoundsAlong(sequence, before, ShiftsOf(before, sequence, taken, put), following));
+            }
+            ASSERT_EQ(FaultOf(content), "");
+            for (int64_t at = 0; at < films.GetTrackLength(); at += 100) {
+                const TimelineItem* film = films.FindItemAt(at);
+                std::vector<int64_t> heard;
+                for (const Track& track : sequence.tracks)
+                    if (const TimelineItem* sound = track.FindItemAt(at); sound && sound->itemKind == Audio)
+                        heard.push_back(sound->SourceTimeAt(at));
+                std::vector<int64_t> spoken;
+                if (film && film->itemKind == Video)
+                    spoken.push_back(std::atoi(film->sourcePath.c_str()) * clipMs + film->SourceTimeAt(at));
+                ASSERT_EQ(heard, spoken) << at;
+            }
+        }
+    }
 }
 
 // The third track contains silent copies of the films, which are often in sync with their sounds.

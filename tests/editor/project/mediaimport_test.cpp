@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "common/files/paths.h"
 #include "editor/project/itempictures.h"
 #include "editor/project/timelineproject.h"
 #include "framework/file.h"
+#include "framework/wide.h"
 #include "tests/editor/project/samplecontent.h"
 #include "tests/media/mediatest.h"
 #include "tests/support/testclip.h"
@@ -43,6 +45,25 @@ TEST_F(MediaImport, ACutShowsTheRightPicturesOnBothSides)
         for (const auto& [ms, number] : {std::pair(999, 9), {1000, 25}, {2499, 39}, {2500, -1}})
             EXPECT_EQ(FrameNumber(GetTrackFrameAt(sequence, 0, ms).get()), number) << path << " at " << ms;
     }
+}
+
+TEST_F(MediaImport, ALongPathIsStoredWithShortNames)
+{
+    CString deep = folder.path;
+    for (int i = 0; i < 2; ++i) {
+        deep += "\\";
+        for (int letter = 0; letter < 45; ++letter) deep += "ก"; // has three bytes
+        ASSERT_TRUE(CreateDirectoryW(WidePath(deep).c_str(), nullptr));
+    }
+    const CString picture = deep + "\\ภาพ.png";
+    ASSERT_TRUE(MoveFileW(WidePath(Make("-f lavfi -i color=red:s=90x60 -frames:v 1", "red.png")).c_str(),
+                          WidePath(picture).c_str()));
+    ASSERT_GT(picture.size(), TimelineItem::LongestPath);
+    const auto items = BuildItemsFromMedia(picture);
+    ASSERT_EQ(items.size(), 1u);
+    EXPECT_LE(items[0].sourcePath.size(), TimelineItem::LongestPath);
+    EXPECT_TRUE(items[0].sourcePath.ends_with("\\ภาพ.png"));
+    EXPECT_TRUE(IsSameFile(items[0].sourcePath, picture));
 }
 
 TEST_F(MediaImport, SoundsAndPicturesBecomeOneItemAndUnreadableFilesNone)

@@ -62,6 +62,8 @@ inline ProjectContent SampleContent()
                        Clip(ItemKind::Audio, 40000, 45000, "C:\\Music\\Theme.mp3")};
     tracks[1].items[1].audioLevels = {80, 120, 50, 150};
     tracks[1].items[1].pictureOffsetMs = 500;
+    tracks[1].items[1].fadeInBeforeMs = 300;
+    tracks[1].items[1].fadeOutAfterMs = 700;
     tracks[6].trackId = "0123456789ABCDEF0123456789ABCDEF";
     tracks[6].locked = true;
     TimelineItem& overlay = tracks[6].items.emplace_back(Clip(ItemKind::Video, 10000, 20000));
@@ -75,10 +77,12 @@ inline ProjectContent SampleContent()
                             {60000, 5000, 0, 0, "", {}, EffectId::PictureParticles, "Particles"}}};
     for (EffectEntry& effect : tracks[0].effectSet.entries)
         effect.params = DefaultEffectParams(effect.effectId);
+    tracks[0].effectSet.entries[0].exactEdges = {35900, 48200};
+    tracks[0].effectSet.entries[0].chosenArea = {{10, 20}, {30, -5}, {5, 30}};
     tracks[0].effectSet.entries[1].params.picturePath = "C:\\Films\\Flake.png";
     content.markers = {{15000, "Marker1", "Say more here"}, {48000, "Kapitel Ü", ""}};
     content.captions = {{2000, 16000, {.text = "Welcome to the tour\r\nof the editor"}},
-                        {22000, 14000, {.text = "字幕", .textColor = 0x123456}, 500, 1500},
+                        {22000, 14000, {.text = "字幕", .textColor = 0x123456}, 500, 1500, {-1, 36000}},
                         {-1, 4000, {.text = "Not timed yet"}}};
     content.callouts = {{12000,
                          20000,
@@ -95,7 +99,9 @@ inline ProjectContent SampleContent()
                          true,
                          true,
                          ClickAction::OpenLink,
-                         "https://example.org"}};
+                         "https://example.org",
+                         {12000, -1},
+                         {{1, 2}, {3, 4}, {5, 6}}}};
     content.cursorEffects = {
         {.startMs = 5000, .cursorImage{2, 1, {0xFF102030, 0x80FFFFFF}}, .decoration{3, 0xFF}},
         {.startMs = 45000},

@@ -166,6 +166,12 @@ private:
         return SourceOf(clip).NumberAt(ShownPictures(film, clip).SourceTime(time));
     }
 
+    // Returns the time of a frame, or one since the previous frame, to which the user may drag a record.
+    int64_t TimeBefore(int64_t frame)
+    {
+        if (frame == 0 || Below(2)) return film.MsOf(frame);
+        return film.MsOf(frame) - Below(film.MsOf(frame) - film.MsOf(frame - 1) - 1);
+    }
     // Covers the secret on all frames that show it.
     void Cover(const TimelineItem& clip)
     {
@@ -174,7 +180,7 @@ private:
         while (NumberAt(clip, film.TimeOf(first)) < source.first) ++first;
         int64_t end = first;
         while (film.MsOf(end) < clip.EndMs() && NumberAt(clip, film.TimeOf(end)) < source.end) ++end;
-        const int64_t startMs = film.MsOf(first), lengthMs = film.MsOf(end) - startMs;
+        const int64_t startMs = TimeBefore(first), lengthMs = TimeBefore(end) - startMs;
         content.InsertEffectEntry(0, {.startMs = startMs, .durationMs = lengthMs});
         if (source.rate) content.captions.push_back({startMs, lengthMs});
     }

@@ -1,6 +1,7 @@
 #include "editor/effects/frames/effectid.h"
 #include "editor/render/frames/compositor.h"
 
+#include "editor/effects/overlays/imagetexts.h"
 #include "editor/render/frames/stillframes.h"
 #include "tests/editor/project/samplecontent.h"
 #include "tests/editor/render/projectfixture.h"
@@ -11,7 +12,7 @@ namespace {
 
 constexpr Pixel black = opaqueBlack, white = opaqueWhite, red = 0xFFFF0000, green = 0xFF00FF00,
                 blue = 0xFF0000FF, magenta = 0xFFFF00FF;
-constexpr int wipeRight = 3;
+constexpr int wipeRight = 3, slideRight = 37;
 
 // The first clip is red on the left and green on the right, the second one is white. A blue clip is above
 // them.
@@ -152,6 +153,17 @@ TEST(RenderCompositor, EachStepAppearsAtItsPositionInAnySize)
              s.content.sequence.tracks[2].trackId = "second";
          },
          red, magenta, green},
+        {"a callout over a cut slides with both pictures",
+         [](Scene& s) {
+             s.Main().itemTransition = {.typeIndex = slideRight, .durationMs = 1000};
+             s.layers[0].following = PictureOf(PixelImage::Filled(20, 20, white));
+             // The right half of the next picture has reached the left half of the frame.
+             s.content.callouts = {{.startMs = 0,
+                                    .shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697",
+                                    .style{.noBorder = 1, .fillColor = ToColorRef(magenta)},
+                                    .rect{50, 0, 50, 100}}};
+         },
+         magenta, magenta, magenta},
         {"overlay without a place", [](Scene& s) { s.AddOverlay(); }, red, blue, green},
         {"overlay",
          [](Scene& s) {
@@ -212,6 +224,103 @@ TEST(RenderCompositor, ColoursTransitionsAndTexts)
               large = CountOf(*written.Compose({1200, 600}), blue);
     EXPECT_GT(small, 1000);
     EXPECT_NEAR(double(large) / small, 4, 0.6);
+}
+
+// A DVD stretches its pixels when it is played.
+TEST(RenderCompositor, LooksTheSameInPixelsThatAreNotSquare)
+{
+    Scene scene;
+    scene.AddOverlay().pictureProps.placement = {60, 20, 20, 20};
+    scene.layers[1].picture = PictureOf(PixelImage::Filled(20, 20, white));
+    scene.content.sequence.tracks[2].items[0].pictureSettings.quarterTurns = 1;
+    scene.content.callouts = {{.shapeKey = CString(textCalloutKey),
+                               .text = "HH",
+                               .textColor = ToColorRef(blue),
+                               .rect = {0, 0, 50, 100}}};
+    scene.content.callouts[0].font.height = 40;
+    const SharedImage square = scene.Compose({800, 400}), narrow = scene.Compose({400, 400});
+    int different = 0;
+    for (int y = 0; y < 400; ++y)
+        for (int x = 0; x < 400; ++x)
+            different += std::abs(Red(square->At(2 * x, y)) - Red(narrow->At(x, y))) > 150;
+    EXPECT_LT(different, 400);
+}
+
+TEST(RenderCompositor, LinesBreakAtTheSameWordsInEverySize)
+{
+    Scene scene;
+    scene.content.sequence.videoFormat = {.width = 1920, .height = 1080, .frameRate = 10};
+    scene.layers.clear();
+    CString text;
+    for (int i = 0; i < 300; ++i) text += "l ";
+    const auto rightEdge = [&](CSize size) {
+        const SharedImage frame = scene.Compose(size);
+        int right = 0;
+        for (int y = 0; y < size.cy; ++y)
+            for (int x = right; x < size.cx; ++x)
+                if (Blue(frame->At(x, y)) > 100) right = x;
+        return 1920.0 * right / size.cx;
+    };
+    for (float width = 50; width < 51; width += 0.05f) {
+        scene.content.captions = {{0,
+                                   5000,
+                                   {.text = text,
+                                    .font{{40}, "Arial"},
+                                    .displayRect = {10, 10, width, 60},
+                                    .outlineColor = ToColorRef(blue),
+                                    .textColor = ToColorRef(blue),
+                                    .backColor = -1,
+                                    .align = 0}}};
+        const double expected = rightEdge({1920, 1080});
+        for (const CSize size : {CSize(853, 480), CSize(854, 480), CSize(1366, 768)})
+            EXPECT_NEAR(rightEdge(size), expected, 6) << width << "% of " << size.cx;
+    }
+}
+
+// A letter, and screenshots of two screens.
+TEST(RenderCompositor, ABlurHidesTextInEverySource)
+{
+    const struct
+    {
+        int width, height, letter;
+        FloatRect crop;
+    } cases[]{{4032, 3024, 60},
+              {3840, 2160, 36},
+              {1920, 1080, 18},
+              {1920, 1080, 100},
+              {3840, 2160, 36, {40, 40, 12, 12}}};
+    for (const auto& [width, height, letter, crop] : cases) {
+        PixelImage page = PixelImage::Filled(width, height, white);
+        CString text;
+        for (int i = 0; i < 60000 / letter; ++i) text += "Kennwort7Ab"[i * 7 % 11];
+        WriteText(page, {0, 0}, {text, {{letter}, "Arial"}, float(letter), width, height, 0}, black);
+        Scene scene;
+        scene.content.sequence.videoFormat = {.width = width, .height = height, .frameRate = 10};
+        scene.Main().pictureProps.crop = crop;
+        scene.layers[0].picture = PictureOf(std::move(page));
+        // Returns how much a letter differs from the paper on both sides.
+        const double enlarged = crop.IsEmpty() ? 1 : 100 / crop.width;
+        const auto contrast = [&] {
+            const SharedImage frame = scene.Compose({width, height});
+            int most = 0;
+            for (const double part : {0.1, 0.2, 0.4})
+                for (int y = height / 4; y < height / 3; ++y)
+                    for (int x = width * 3 / 8; x < width * 5 / 8; ++x) {
+                        const int way = int(letter * enlarged * part);
+                        most = std::max(most,
+                                        std::abs(2 * Green(frame->At(x, y)) - Green(frame->At(x - way, y)) -
+                                                 Green(frame->At(x + way, y))) /
+                                            2);
+                    }
+            return most;
+        };
+        EXPECT_GT(contrast(), 150) << width << ", " << letter;
+        scene.content.sequence.tracks[1].effectSet.entries = {
+            {.rect = {10, 10, 90, 90},
+             .effectId = EffectId::Blur,
+             .params = DefaultEffectParams(EffectId::Blur)}};
+        EXPECT_LE(contrast(), 3) << width << ", " << letter;
+    }
 }
 
 TEST(RenderCompositor, TheCursorBelongsToTheRecordingsPicture)

@@ -92,14 +92,19 @@ TEST(RenderSound, EveryClickIsHeardAtItsTimeAtAnySpeed)
         }
 }
 
-TEST(RenderSound, ASplitIsNotHeard)
+TEST(RenderSound, ASplitIsNotHeardEvenInsideAFade)
 {
     ProjectFixture fixture;
-    const auto tone = Tone(fixture);
-    fixture.Append(tone, 0, 2000);
-    const std::vector<int16_t> whole = MixOf(fixture);
-    fixture.project.Revert();
-    for (const auto& [from, to] : {std::pair{0, 333}, {333, 1001}, {1001, 2000}})
-        fixture.Append(tone, from, to);
-    EXPECT_TRUE(MixOf(fixture) == whole);
+    auto tone = Tone(fixture);
+    for (const int fade : {0, 150}) {
+        tone.front().audioLevels = {.fadeIn = fade, .fadeOut = fade};
+        fixture.Append(tone, 0, 4000);
+        const std::vector<int16_t> whole = MixOf(fixture);
+        fixture.project.Revert();
+        for (const auto& [from, to] :
+             {std::pair{0, 333}, {333, 1001}, {1001, 3000}, {3000, 3500}, {3500, 4000}})
+            fixture.Append(tone, from, to);
+        EXPECT_TRUE(MixOf(fixture) == whole) << fade;
+        fixture.project.Revert();
+    }
 }

@@ -5,7 +5,7 @@
 // projects have a background picture on a track below the films, which is edited, too.
 //
 // To mix in something else, add a source to the constructor or an edit to EditAtRandom, and check it in
-// CheckFrames, CheckSounds and CheckProducedFilm.
+// FrameFault, CheckSounds and CheckProducedFilm.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -17,6 +17,7 @@
 #include "editor/effects/frames/effectid.h"
 #include "editor/effects/libraries.h"
 #include "editor/effects/pixels/scaling.h"
+#include "editor/effects/transitions/transitioneffect.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
@@ -24,7 +25,9 @@
 #include "editor/project/mediaimport.h"
 #include "editor/render/exportjob.h"
 #include "editor/render/frames/stillframes.h"
+#include "editor/timeline/resource.h"
 #include "editor/timeline/timelinecommands.h"
+#include "framework/resources.h"
 #include "media/engine/libraries.h"
 #include "tests/editor/project/randomedits.h"
 #include "tests/editor/testeditor.h"
@@ -50,7 +53,22 @@ enum Kind
 };
 constexpr const char* KindNames[]{"effect", "callout", "caption"};
 constexpr FloatRect Thirds[]{{0, 76, 33, 24}, {34, 76, 32, 24}, {67, 76, 33, 24}};
-constexpr int CrossFade = 42;
+constexpr int CrossFade = 42, SlideUp = 34; // followed by the other three directions
+
+// Whether a clip looks upside down or mirrored. Its settings have two ways to do this.
+struct Flips
+{
+    explicit Flips(const TimelineItem& clip)
+        : across((clip.pictureProps.flip == 1) != (clip.pictureSettings.flipHorizontal != 0)),
+          down((clip.pictureProps.flip == 2) != (clip.pictureSettings.flipVertical != 0))
+    {
+        if (clip.pictureSettings.quarterTurns != 2) return;
+        across = !across;
+        down = !down;
+    }
+
+    bool across, down;
+};
 
 struct Source
 {
@@ -130,7 +148,10 @@ protected:
 
     int DoMessageBox(const CString& text, UINT type) override
     {
-        if ((type & MB_TYPEMASK) != MB_YESNO) ADD_FAILURE() << text;
+        if (text.starts_with(LoadText(IDS_LOCKED_TRACKS_STAY)))
+            ++lockWarnings;
+        else if ((type & MB_TYPEMASK) != MB_YESNO)
+            ADD_FAILURE() << text;
         return IDYES;
     }
 
@@ -160,7 +181,7 @@ protected:
             for (const int track : {films, Overlays()})
                 for (TimelineItem& item : content.sequence.tracks[track].items)
                     item.pictureProps.placement = Halves[track != films];
-            KeepRecordsOnClips(content, before);
+            KeepCalloutsOnClips(content, before);
         });
     }
 
@@ -188,9 +209,14 @@ protected:
         while (numberOf(first) < source.firstSecret) ++first;
         int64_t last = first;
         while (last < end && numberOf(last) < source.endOfSecret) ++last;
+        // The user drags the edges to any time since the previous frame.
+        const auto anyTimeBefore = [&](int64_t frame) {
+            const int64_t ms = film.MsOf(frame);
+            return frame && random() % 2 ? ms - random() % (ms - film.MsOf(frame - 1) - 1) : ms;
+        };
         const auto put = [&](auto record) {
-            record.startMs = film.MsOf(first);
-            record.durationMs = film.MsOf(last) - record.startMs;
+            record.startMs = anyTimeBefore(first);
+            record.durationMs = anyTimeBefore(last) - record.startMs;
             return record;
         };
         const auto inFrame = [&](Kind kind) {
@@ -233,6 +259,7 @@ protected:
         project.Change([&](ProjectContent& content) {
             if (withBackground) content.sequence.AddTrack(films, TrackType::Video, "Films");
             content.sequence.AddTrack(films + 1, TrackType::Video, "Overlays");
+            content.sequence.AddTrack(films + 2, TrackType::Callout, "Callouts");
         });
         if (withBackground) AddBackground(0);
         commands.Import(sources[Screenshot].path, films, 0, sources[Screenshot].items);
@@ -241,7 +268,7 @@ protected:
         project.Change([&](ProjectContent& content) {
             const Sequence before = content.sequence;
             ChooseFrameSize(content.sequence, 2 * Side, Side);
-            KeepRecordsOnClips(content, before);
+            KeepCalloutsOnClips(content, before);
             content.sequence.videoFormat.frameRate = rate;
         });
         PlaceClips();
@@ -288,8 +315,47 @@ protected:
         commands.Delete();
         return "delete the background";
     }
-    CString EditAtRandom()
+    void FlipAtRandom(const Element& clip)
     {
+        project.Change([&](ProjectContent& content) {
+            const Sequence before = content.sequence;
+            Track& track = content.sequence.tracks[clip.track];
+            TimelineItem& item = track.items[clip.index];
+            switch (random() % 4) {
+            case 0:
+                item.pictureProps.flip = int(random() % 3);
+                break;
+            case 1:
+                item.pictureSettings.flipHorizontal ^= 1;
+                break;
+            case 2:
+                item.pictureSettings.flipVertical ^= 1;
+                break;
+            default:
+                item.pictureSettings.quarterTurns = 2 - item.pictureSettings.quarterTurns;
+            }
+            KeepEffectsOnPicture(track, before.tracks[clip.track], clip.index, 1);
+            KeepCalloutsOnClips(content, before, 1);
+        });
+    }
+    // Callouts on a locked track don't follow, but the user must be told if they should.
+    CString EditWithLockedCallouts()
+    {
+        const ProjectContent unlocked = project.Content();
+        project.Change([](ProjectContent& content) {
+            for (Track& track : content.sequence.tracks) track.locked = track.trackType == TrackType::Callout;
+        });
+        lockWarnings = 0;
+        const CString edit = EditAtRandom(false);
+        if (const CString fault = FrameFault(FilmClock().frames / double(FilmClock().seconds));
+            !fault.empty() && lockWarnings == 0)
+            ADD_FAILURE() << edit << " with locked callouts, without a warning: " << fault;
+        project.Change([&](ProjectContent& content) { content = unlocked; });
+        return edit + " with locked callouts";
+    }
+    CString EditAtRandom(bool mayLock = true)
+    {
+        if (mayLock && random() % 10 == 0) return EditWithLockedCallouts();
         if (films > 0 && random() % 8 == 0) return EditBackground();
         const bool isLong = project.GetDuration() > LongestMs;
         const int track =
@@ -301,7 +367,7 @@ protected:
                                 .grabTimeMs = clip.startMs,
                                 .timeMs = AnyTime(),
                                 .track = track};
-        switch (random() % 13) {
+        switch (random() % 14) {
         case 0:
         case 1:
             if (isLong || track != films) break;
@@ -349,7 +415,8 @@ protected:
         case 9:
             project.Change([&](ProjectContent& content) {
                 content.sequence.GetItem(track, project.Selection().index)->itemTransition =
-                    TransitionItem{"Cross fade", CrossFade, 200 + int64_t(random() % 1500)};
+                    TransitionItem{"", random() % 2 ? CrossFade : int(SlideUp + random() % 4),
+                                   200 + int64_t(random() % 1500)};
             });
             return "transition";
         case 10: {
@@ -361,6 +428,10 @@ protected:
             commands.Drop(end);
             return "resize";
         }
+        case 12:
+            if (SourceOf(clip).IsCovered(Caption)) break; // a caption doesn't follow
+            FlipAtRandom(project.Selection());
+            return "flip";
         case 11:
             project.Undo();
             PlaceClips(); // The last step may have been one of these.
@@ -391,8 +462,8 @@ protected:
                number < source.endOfSecret + skipped;
     }
 
-    // Checks the records of all frames without drawing them.
-    void CheckFrames(double rate)
+    // Checks the records of all frames without drawing them. Returns the first fault, or an empty text.
+    CString FrameFault(double rate) const
     {
         const ProjectContent& content = project.Content();
         const Sequence& sequence = content.sequence;
@@ -403,8 +474,7 @@ protected:
                 const TimelineItem* clip = sequence.tracks[track].FindItemAt(time / 1000);
                 if (!clip) continue;
                 const Source& source = SourceOf(*clip);
-                const int number =
-                    source.rate ? PictureAt(source, ShownPictures(FilmClock(), *clip).SourceTime(time)) : 0;
+                const int number = NumberAt(*clip, time);
                 const RecordTime at = RecordsAt(sequence, track, time);
                 const auto count = [&](const auto& records, const auto& concerns) {
                     return std::ranges::count_if(
@@ -416,13 +486,13 @@ protected:
                     count(content.callouts, isHere), count(content.captions, isHere)};
                 for (int kind = Effect; kind <= Caption; ++kind)
                     if (found[kind] != 1 && MustBeCovered(source, number, kind))
-                        ADD_FAILURE() << "picture " << number << " of " << source.path << " has "
-                                      << found[kind] << " " << KindNames[kind] << "s at " << time;
+                        return Format("picture %d of %s has %d %ss at %lld", number, source.path.c_str(),
+                                      int(found[kind]), KindNames[kind], (long long)(time));
                     else if (found[kind] && !MayBeCovered(source, number, kind))
-                        ADD_FAILURE() << "picture " << number << " of " << source.path << " has the "
-                                      << KindNames[kind] << " at " << time;
-                if (HasFailure()) return;
+                        return Format("picture %d of %s has the %s at %lld", number, source.path.c_str(),
+                                      KindNames[kind], (long long)(time));
             }
+        return {};
     }
 
     // Compares the time in the source that is heard with the time that is seen.
@@ -452,7 +522,15 @@ protected:
         }
     }
 
-    static constexpr int SmallWidth = 160, SmallHeight = 32;
+    int NumberAt(const TimelineItem& clip, int64_t time) const
+    {
+        const Source& source = SourceOf(clip);
+        return source.rate ? PictureAt(source, ShownPictures(FilmClock(), clip).SourceTime(time)) : 0;
+    }
+
+    static constexpr int SmallWidth = 160, SmallHeight = 32, SmallHalf = SmallWidth / 2;
+    PixelImage ExpectedCovers(const TimelineItem& clip, int64_t time) const;
+    void CheckTransition(const std::vector<uint32_t>& picture, int track, int64_t time, const CString& where);
     void CheckPicture(const uint32_t* pixels, int64_t time, const CString& where);
     void CheckPreview();
     void CheckProducedFilm(double rate);
@@ -467,25 +545,72 @@ protected:
     TimelineCommands commands{project, libraries};
     ExportJob job{project, libraries};
     std::mt19937 random{1};
+    int lockWarnings = 0;
 };
+
+// Returns how a clip must look: black where an effect or a callout covers its secret, and white elsewhere.
+PixelImage EveryEdit::ExpectedCovers(const TimelineItem& clip, int64_t time) const
+{
+    PixelImage expected = PixelImage::Filled(SmallHalf, SmallHeight, opaqueWhite);
+    for (const Kind kind : {Effect, Callout})
+        if (MustBeCovered(SourceOf(clip), NumberAt(clip, time), kind))
+            expected.Fill(FloatRect::Of(expected.Bounds()).Part(Thirds[kind]).Pixels(), opaqueBlack);
+    expected.Flip(Flips(clip).across, Flips(clip).down);
+    return expected;
+}
+
+// The covers must move with both pictures.
+void EveryEdit::CheckTransition(const std::vector<uint32_t>& picture, int track, int64_t time,
+                                const CString& where)
+{
+    const Sequence& sequence = project.GetCurrentSequence();
+    const int index = sequence.tracks[track].FindItemIndexAt(time / 1000);
+    const TimelineItem& clip = sequence.tracks[track].items[index];
+    const std::optional<int64_t> next = FirstTimeOfNext(sequence, track, index);
+    // With new captions, the transition changes the whole frame.
+    if (!next || SourceOf(sequence.tracks[track].items[index + 1]).IsCovered(Caption)) return;
+    constexpr int steps = 100;
+    const int64_t start = clip.TransitionStartMs();
+    PixelImage expected = ExpectedCovers(clip, time);
+    RenderTransition(expected, expected.Bounds(),
+                     ExpectedCovers(sequence.tracks[track].items[index + 1], *next),
+                     clip.itemTransition->typeIndex + 1,
+                     int((time / 1000 - start) * steps / (clip.EndMs() - start)), steps);
+    const auto isBlack = [&](int x, int y) { return (expected.At(x, y) & 0xFFFFFF) == 0; };
+    for (int y = 2; y < SmallHeight - 2; ++y)
+        for (int x = 2; x < SmallHalf - 2; ++x) {
+            bool isInside = true; // edges are blurred
+            for (const int way : {-2, 2}) isInside &= isBlack(x + way, y) && isBlack(x, y + way);
+            if (isInside && isBlack(x, y) && (picture[size_t(y) * SmallHalf + x] & 255) >= 128) {
+                ADD_FAILURE() << where << " shows a part of a secret at " << time << ", in transition "
+                              << clip.itemTransition->typeIndex << " at " << x << ", " << y;
+                return;
+            }
+        }
+}
 
 // Reads the numbers in both halves of a small copy of a frame, and checks what covers them.
 void EveryEdit::CheckPicture(const uint32_t* pixels, int64_t time, const CString& where)
 {
-    constexpr int half = SmallWidth / 2, numberHeight = SmallHeight * NumberHeight / Side;
+    constexpr int half = SmallHalf, numberHeight = SmallHeight * NumberHeight / Side;
     for (const int track : {films, Overlays()}) {
         std::vector<uint32_t> picture;
         for (int y = 0; y < SmallHeight; ++y)
             picture.insert(picture.end(), pixels + y * SmallWidth + (track != films) * half,
                            pixels + y * SmallWidth + (track != films) * half + half);
+        const TimelineItem* clip = project.GetCurrentSequence().tracks[track].FindItemAt(time / 1000);
+        const int64_t start = clip ? clip->TransitionStartMs() : 0;
+        const bool isLeaving = clip && time / 1000 >= start && start < clip->EndMs();
+        if (isLeaving) CheckTransition(picture, track, time, where);
+        if (isLeaving && clip->itemTransition->typeIndex != CrossFade) continue;
+        if (clip)
+            PixelImage(picture.data(), half, SmallHeight, half * 4)
+                .Flip(Flips(*clip).across, Flips(*clip).down);
         const int shown = FrameNumber(picture.data(), half, numberHeight);
         if (shown < 0 || shown / NumbersPerSource >= int(sources.size())) continue;
         const Source& source = sources[shown / NumbersPerSource];
         const int number = shown % NumbersPerSource;
         // A transition shows two pictures, and in the middle none of them clearly.
-        const TimelineItem* clip = project.GetCurrentSequence().tracks[track].FindItemAt(time / 1000);
-        const int64_t start = clip ? clip->TransitionStartMs() : 0;
-        const bool isLeaving = clip && time / 1000 >= start && start < clip->EndMs();
         if (isLeaving && std::abs(double(time / 1000 - start) / double(clip->EndMs() - start) - 0.5) < 0.2)
             continue;
         for (int kind = Effect; kind <= Caption; ++kind) {
@@ -608,8 +733,7 @@ TEST_P(EveryEditAtARate, KeepsEverythingWithItsPicture)
         const CString edit = step ? EditAtRandom() : "nothing";
         SCOPED_TRACE(Format("step %d: %s", step, edit.c_str()));
         ASSERT_EQ(FaultOf(project.Content()), "");
-        CheckFrames(rate);
-        CheckFrames(other);
+        for (const double shown : {rate, other}) EXPECT_EQ(FrameFault(shown), "") << "at " << shown;
         CheckSounds();
         if (step % 5 == 0) CheckPreview();
     }

@@ -24,7 +24,8 @@ protected:
     int DoMessageBox(const CString& text, UINT type) override
     {
         if (type != MB_YESNO) ADD_FAILURE() << text;
-        return answer;
+        // The voice-overs are short and must not be divided.
+        return text.find("like speech") == text.npos ? answer : IDNO;
     }
 
     const Sequence& Film() const { return project.GetCurrentSequence(); }

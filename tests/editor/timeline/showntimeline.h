@@ -22,7 +22,7 @@ struct ShownTimeline : TestEditor
     int DoMessageBox(const CString& text, UINT) override
     {
         messages.push_back(text);
-        return answer;
+        return text.find("like speech") == text.npos ? answer : IDNO;
     }
 
     void Load(const ProjectContent& content)

@@ -227,6 +227,12 @@ TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInSync)
         answer = given;
         Mark(Films, part.startMs, part.endMs);
         Press(IDC_TOOL_DELETE);
+        // Asks only once whether the music is speech.
+        if (&part == &cases[0].part) {
+            ASSERT_EQ(messages.size(), 2u);
+            EXPECT_EQ(messages[0], Format(LoadText(IDS_IS_SPEECH).c_str(), "Music.mp3"));
+            messages.erase(messages.begin());
+        }
         EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_KEEP_IN_SYNC)});
         EXPECT_EQ(SpansOn(Sounds), sounds);
         EXPECT_EQ(SpansOn(2), (Spans{{0, 60000}}));
@@ -299,6 +305,40 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
     EXPECT_EQ(project.Content().captions[0].durationMs, 2000); // must not cover the title
     Drag(timeline, At(Sounds, 50000), At(Sounds, 57000));
     EXPECT_EQ(messages, CStringArray{});
+}
+
+// A box over a password would stay behind without a word.
+TEST_F(Timeline, SaysWhatNoLongerFitsOnLockedTracks)
+{
+    ProjectContent content{Sequence::WithTracks(
+        {TrackType::Video, TrackType::Audio, TrackType::Text, TrackType::Callout, TrackType::Audio})};
+    std::vector<Track>& tracks = content.sequence.tracks;
+    tracks[0].items = {Clip(ItemKind::Video, 0, 30000), Clip(ItemKind::Video, 30000, 30000, "Next.mp4")};
+    tracks[1].items = {Clip(ItemKind::Audio, 30000, 30000, "Next.mp4")};
+    content.callouts = {{.startMs = 40000, .durationMs = 2000}};
+    const CString question = LoadText(IDS_KEEP_IN_SYNC), warning = LoadText(IDS_LOCKED_TRACKS_STAY);
+    const struct
+    {
+        std::vector<int> locked;
+        int answer;
+        CStringArray messages;
+    } cases[]{
+        {{3}, IDYES, {question, warning + "\nTrack4"}},
+        {{1}, IDYES, {question, warning + "\nTrack2"}},
+        {{3}, IDNO, {question}},
+        {{1, 3}, IDYES, {warning + "\nTrack2\nTrack4"}},
+        {{2}, IDYES, {question}},
+    };
+    for (const auto& [locked, chosen, expected] : cases) {
+        ProjectContent edited = content;
+        for (const int track : locked) edited.sequence.tracks[track].locked = true;
+        Load(edited);
+        answer = chosen;
+        Click(timeline, At(0, 15000));
+        messages.clear();
+        Press(IDC_TOOL_DELETE);
+        EXPECT_EQ(messages, expected);
+    }
 }
 
 TEST_F(Timeline, RecordsFollowTheFirstTrackThatHasClips)

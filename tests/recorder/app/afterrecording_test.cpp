@@ -45,7 +45,7 @@ TEST(AfterRecording, TheAnswerOfThePreviewerIsApplied)
 
         std::optional<SlowFolder> disk(folder);
         const CString result = ObeyPreviewer(
-            nullptr, recording, one.answer + (*one.target ? "\r\n" + folder + one.target + "\r\n" : ""));
+            nullptr, {recording}, one.answer + (*one.target ? "\r\n" + folder + one.target + "\r\n" : ""));
         disk.reset();
         EXPECT_EQ(GetFileNameOfPath(result), one.handedBack);
         EXPECT_EQ(NamesIn(fixture.settings.outputFolder), one.files);
@@ -57,12 +57,28 @@ TEST(AfterRecording, TheAnswerOfThePreviewerIsApplied)
     }
 }
 
+TEST(AfterRecording, DeletingASplitRecordingLeavesNothing)
+{
+    CaptureFixture fixture;
+    fixture.settings.splitBySize = true;
+    fixture.settings.splitValue = 0; // after every frame
+    fixture.Start();
+    fixture.Pass(2);
+    const CString folder = fixture.settings.outputFolder;
+    const CStringArray files = CompleteRecording(nullptr, fixture.Finish(), OutputFormat::Wqz);
+    ASSERT_EQ(NamesIn(folder), "take.wqz take_2.wqz take_3.wqz");
+    for (const char* name : {"\\take_webcam.mp4", "\\take.wqz.marks.txt", "\\take_4.wqz"})
+        ASSERT_TRUE(WriteTextToFile(folder + name, "film"));
+    EXPECT_EQ(ObeyPreviewer(nullptr, files, "3"), "");
+    EXPECT_EQ(NamesIn(folder), "take_4.wqz") << "another recording";
+}
+
 TEST(AfterRecording, AFilmIsConvertedToTheFormatOfThePreviewer)
 {
     const QuietRecorder recorder;
     const CString film = recorder.folder.path + "\\a.mp4", target = recorder.folder.path + "\\b.wmv";
     ASSERT_TRUE(TestClip{.seconds = 1}.Write(film));
-    EXPECT_EQ(ObeyPreviewer(nullptr, film, "2\r\n" + target), target);
+    EXPECT_EQ(ObeyPreviewer(nullptr, {film}, "2\r\n" + target), target);
     EXPECT_EQ(NumbersIn(target), Counting(0, 24));
     EXPECT_EQ(recorder.messages, "");
 }
@@ -75,14 +91,14 @@ TEST(AfterRecording, AConversionThatFillsTheDiskSaysSo)
     ASSERT_TRUE(TestClip{.seconds = 1}.Write(film));
     for (const char* name : {"b.mp4", "b.3gp", "b.avi", "b.wmv", "b.flv"}) {
         const CString target = folder.path + "\\" + name, answer = "2\r\n" + target;
-        EXPECT_EQ(ObeyPreviewer(nullptr, film, answer), target);
+        EXPECT_EQ(ObeyPreviewer(nullptr, {film}, answer), target);
         const int64_t whole = GetFileSizeByName(target);
         ForceDeleteFile(target);
         for (const int64_t room : {int64_t(0), whole / 2, whole - 100}) {
             SCOPED_TRACE(Format("%s %d", name, int(room)));
             recorder.messages.clear();
             const FullDisk disk(folder.path, room);
-            EXPECT_EQ(ObeyPreviewer(nullptr, film, answer), film);
+            EXPECT_EQ(ObeyPreviewer(nullptr, {film}, answer), film);
             EXPECT_EQ(recorder.messages, Said(IDS_CONVERSION_FAILED) + "The disk is full.\n");
             EXPECT_EQ(NamesIn(folder.path), "a.avi");
         }
@@ -108,7 +124,7 @@ TEST(AfterRecording, TheLostSoundOfAFlashMovieIsReported)
     const CString recording = recorder.folder.path + "\\a.wqz", target = recorder.folder.path + "\\a.swf";
     ASSERT_TRUE(TestRecording{.seconds = 1}.Write(recording));
     const SlowFolder disk(recorder.folder.path);
-    EXPECT_EQ(ObeyPreviewer(nullptr, recording, "2\r\n" + target), target);
+    EXPECT_EQ(ObeyPreviewer(nullptr, {recording}, "2\r\n" + target), target);
     EXPECT_EQ(recorder.messages, Said(IDS_SWF_HAS_NO_SOUND));
 }
 
@@ -118,7 +134,7 @@ TEST(AfterRecording, ARecordingOnASlowDiskBecomesAFlashMovie)
     const CString recording = recorder.folder.path + "\\a.wqz", target = recorder.folder.path + "\\a.swf";
     ASSERT_TRUE(TestRecording{.seconds = 1}.Write(recording));
     std::optional<SlowFolder> disk(recorder.folder.path);
-    EXPECT_EQ(CompleteRecording(nullptr, {.files = {recording}}, OutputFormat::Swf), target);
+    EXPECT_EQ(CompleteRecording(nullptr, {.files = {recording}}, OutputFormat::Swf), CStringArray{target});
     EXPECT_EQ(recorder.messages, Said(IDS_SWF_HAS_NO_SOUND));
     disk.reset();
     EXPECT_FALSE(FileExists(recording));
@@ -130,7 +146,7 @@ TEST(AfterRecording, ARecordingThatCannotBeConvertedIsKept)
     CaptureFixture fixture(OutputFormat::Exe); // the test's folder contains no player
     fixture.Start();
     fixture.Pass(4);
-    const CString kept = CompleteRecording(nullptr, fixture.Finish(), OutputFormat::Exe);
+    const CString kept = CompleteRecording(nullptr, fixture.Finish(), OutputFormat::Exe).at(0);
     EXPECT_EQ(NamesIn(fixture.settings.outputFolder), "take.wqz");
     EXPECT_EQ(fixture.recorder.messages,
               "The EXE file could not be made. The recording was saved as " + kept + "\n");

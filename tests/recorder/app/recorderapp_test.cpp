@@ -25,8 +25,13 @@ TEST(RecorderApp, StartsWithItsOwnFolderWhileTheChosenOneDoesntRespond)
     recorder.Restart();
     EXPECT_EQ(recorder.settings.outputFolder, chosen.path);
 
-    const HeldFolder disk(chosen.path);
+    std::optional<HeldFolder> disk(chosen.path);
     WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
     recorder.Restart();
     EXPECT_EQ(recorder.settings.outputFolder, recorder.folder.path + "\\TempZr");
+
+    ASSERT_TRUE(recorder.settings.SaveBaseSettings()); // as for any choice in the panel
+    disk.reset();
+    recorder.Restart();
+    EXPECT_EQ(recorder.settings.outputFolder, chosen.path) << "the user's choice is lost";
 }

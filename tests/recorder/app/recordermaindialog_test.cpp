@@ -2,10 +2,18 @@
 
 #include <gtest/gtest.h>
 
+#include "common/files/filedialogs.h"
+#include "common/files/folders.h"
+#include "framework/resources.h"
+#include "recfile/editing/recordingpassword.h"
+#include "recorder/resource.h"
+#include "recorder/settings/usedfolders.h"
+#include "recorder/tools/resource.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 #include "tests/support/waiting.h"
 
 // The folder contains films on a disk that doesn't respond: one that must be recovered, and one whose length
@@ -76,4 +84,52 @@ TEST(RecorderMainDialog, CanBeUsedWhileTheFolderDoesntRespond)
     choose(ID_RECORDINGS);
     choose(ID_EXIT);
     EXPECT_FALSE(dialog.Exists());
+}
+
+// The user has chosen another folder since the crash.
+TEST(RecorderMainDialog, RecoversRecordingsInEveryFolderThatWasUsed)
+{
+    QuietRecorder recorder;
+    const TestFolder earlier, current;
+    NoteUsedFolder(recorder.folder.path, recorder.folder.path + "\\gone");
+    NoteUsedFolder(recorder.folder.path, earlier.path);
+    ASSERT_TRUE(TestClip{.seconds = 1}.Write(earlier.path + "\\2024-05-06_070809.part.mkv"));
+    recorder.settings.outputFolder = current.path;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    const CString film = earlier.path + "\\2024-05-06_070809.mp4";
+    EXPECT_TRUE(WaitUntil([&] { return recorder.messages.find(film) != CString::npos; }));
+    EXPECT_EQ(FrameNumbers(film).size(), 25u);
+    dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
+TEST(RecorderMainDialog, TheNextCommandMeetsTheSameFile)
+{
+    QuietRecorder recorder;
+    const CString folder = recorder.settings.outputFolder;
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(folder + "\\secret.wqz"));
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_RECORDINGS);
+    const auto usual =
+        std::exchange(AskForFiles, [&](const FileQuestion&) { return FileAnswer{{folder + "\\film.avi"}}; });
+    dialog.Send(WM_COMMAND, ID_CONVERT_TO_AVI);
+    AskForFiles = usual;
+    EXPECT_EQ(ListFilesInFolder(folder).size(), 2u) << recorder.messages;
+    EXPECT_TRUE(dialog.ItemText(IDC_FILE_FACTS).starts_with("secret.wqz"));
+    dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
+TEST(RecorderMainDialog, TheEditorGetsNoEncryptedRecording)
+{
+    QuietRecorder recorder;
+    const CString recording = recorder.settings.outputFolder + "\\secret.wqz";
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(recording) && ProtectRecording(recording, "pw"));
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_RECORDINGS);
+    dialog.Send(WM_COMMAND, ID_USE_IN_EDITOR);
+    EXPECT_TRUE(dialog.Exists());
+    EXPECT_EQ(recorder.messages, LoadText(IDS_RECORDING_IS_ENCRYPTED) + "\n");
+    dialog.Send(WM_COMMAND, ID_EXIT);
 }

@@ -36,7 +36,7 @@ struct Overlays : testing::Test, CWnd
     void Start(CaptureFixture& fixture)
     {
         fixture.settings.recordCursor = true;
-        fixture.sources.pictures = std::make_unique<ScreenSource>(WindowRect(), nullptr);
+        fixture.sources.pictures = std::make_unique<ScreenSource>(WindowRect());
         fixture.Start();
     }
 
@@ -131,6 +131,31 @@ TEST_F(Overlays, CommandsAreRecordedAndTypedTextIsNot)
         keys.push_back(reader.DecodeFrame(frame).marks.key);
     EXPECT_EQ(keys, (std::vector{-1, -1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, -1, -1, 1, 0}));
     EXPECT_EQ(reader.overlays->keys.size(), 2u);
+}
+
+// On a German keyboard, Ctrl and Alt with Q type "@", but with P they are a shortcut.
+TEST_F(Overlays, CharactersTypedWithCtrlAndAltAreNotRecorded)
+{
+    const HKL usual = GetKeyboardLayout(0);
+    ASSERT_TRUE(LoadKeyboardLayoutW(L"00000407", KLF_ACTIVATE));
+    CaptureFixture fixture;
+    Start(fixture);
+    const auto press = [](WORD key) {
+        for (const DWORD flags : {0, KEYEVENTF_KEYUP}) {
+            keybd_event(flags ? VK_LMENU : VK_LCONTROL, 0, flags, 0);
+            keybd_event(flags ? VK_LCONTROL : VK_LMENU, 0, flags, 0);
+            if (!flags) PressKey(key);
+        }
+    };
+    press('Q');
+    fixture.Pass(1);
+    press('P');
+    fixture.Pass(1);
+    ActivateKeyboardLayout(usual, 0);
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
+    const auto keyAt = [&](int frame) { return reader.DecodeFrame(frame).marks.key; };
+    EXPECT_EQ(std::tuple(keyAt(1), keyAt(2)), std::tuple(-1, 0));
 }
 
 TEST_F(Overlays, AFilmShowsTheSameAsThePlayerOfARecording)

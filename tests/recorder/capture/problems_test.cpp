@@ -1,6 +1,8 @@
 // Whatever goes wrong during a recording, its file must be readable and the user must get a message.
 #include "tests/recorder/capture/capturefixture.h"
 
+#include <dwmapi.h>
+
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
@@ -12,6 +14,7 @@
 #include "recorder/resource.h"
 #include "tests/support/fulldisk.h"
 #include "tests/support/input.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
@@ -22,7 +25,9 @@ namespace {
 CString Outcome(CaptureFixture& fixture)
 {
     WaitForSingleObject(fixture.session->Finished(), INFINITE);
-    return CompleteRecording(nullptr, fixture.session->Result(), fixture.settings.outputFormat);
+    const CStringArray files =
+        CompleteRecording(nullptr, fixture.session->Result(), fixture.settings.outputFormat);
+    return files.empty() ? "" : files.front();
 }
 
 struct NumberedWindow : CWnd
@@ -39,7 +44,7 @@ struct NumberedWindow : CWnd
         Invalidate();
         const auto isSeen = [&] {
             const DibCanvas seen({320, 240});
-            ScreenSource(CRect(WindowRect().TopLeft(), seen.Size()), nullptr).Grab(seen);
+            ScreenSource(CRect(WindowRect().TopLeft(), seen.Size())).Grab(seen);
             return FrameNumber(seen.Pixels().data(), 320, 240) == number;
         };
         WaitUntil(isSeen);
@@ -173,7 +178,7 @@ TEST(RecordingProblems, TheWindowMovesGrowsHidesAndCloses)
     NumberedWindow window;
     window.ShowNumber(1);
     CaptureFixture fixture;
-    fixture.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), window);
+    fixture.sources.pictures = std::make_unique<ScreenSource>(WindowPart(window));
     fixture.Start();
     window.Move(CRect(700, 500, 1100, 800));
     window.ShowNumber(2);
@@ -191,6 +196,80 @@ TEST(RecordingProblems, TheWindowMovesGrowsHidesAndCloses)
     EXPECT_EQ(fixture.recorder.messages, "The recorded window was closed.\n");
 }
 
+// Programs destroy and hide their inner windows while they are used, as Explorer does for each folder.
+TEST(RecordingProblems, AnInnerWindowIsDestroyedReplacedAndHidden)
+{
+    CWnd program;
+    program.Create({.className = L"Static",
+                    .text = "Notes",
+                    .style = WS_POPUP | WS_VISIBLE | SS_WHITERECT,
+                    .rect = {180, 60, 560, 360}});
+    std::optional<NumberedWindow> page(std::in_place);
+    const auto put = [&](int number) {
+        page->ChangeStyle(WS_POPUP, WS_CHILD);
+        SetParent(*page, program);
+        page->Move(CRect(20, 40, 340, 280));
+        page->ShowNumber(number);
+    };
+    put(1);
+    const WindowPart part(*page);
+    EXPECT_EQ(part.Describe(), "320 × 240 in Notes");
+    CaptureFixture fixture;
+    fixture.sources.pictures = std::make_unique<ScreenSource>(part);
+    fixture.Start();
+    page.emplace();
+    put(2);
+    fixture.Pass(1);
+    program.Move(CRect(300, 200, 680, 500));
+    page->ShowNumber(3);
+    fixture.Pass(1);
+    page->Show(false); // the tab of another page is chosen
+    NumberedWindow other;
+    other.ChangeStyle(WS_POPUP, WS_CHILD);
+    SetParent(other, program);
+    other.Move(CRect(20, 40, 340, 280));
+    other.ShowNumber(4);
+    fixture.Pass(1);
+    program.Destroy();
+    fixture.Pass(1);
+    EXPECT_EQ(NumbersIn(Outcome(fixture)), (std::vector{1, 2, 3, 4, 4}));
+    EXPECT_EQ(fixture.recorder.messages, "The recorded window was closed.\n");
+}
+
+static bool isElsewhere = false;
+
+static HRESULT WINAPI AttributeOfOtherDesktop(HWND, DWORD attribute, void* value, DWORD)
+{
+    if (attribute != DWMWA_CLOAKED) return E_FAIL;
+    constexpr DWORD byShell = 2;
+    *static_cast<DWORD*>(value) = isElsewhere ? byShell : 0;
+    return S_OK;
+}
+
+// Windows says that such a window is visible, but the screen shows something else in its place.
+TEST(RecordingProblems, TheWindowIsOnAnotherVirtualDesktop)
+{
+    const auto system = &DwmGetWindowAttribute;
+    ASSERT_TRUE(ReplaceImports(nullptr, system, &AttributeOfOtherDesktop));
+    NumberedWindow window, other;
+    other.Show(false);
+    window.ShowNumber(1);
+    CaptureFixture fixture;
+    fixture.sources.pictures = std::make_unique<ScreenSource>(WindowPart(window));
+    fixture.Start();
+    isElsewhere = true;
+    other.Show();
+    BringWindowToTop(other);
+    other.ShowNumber(7);
+    fixture.Pass(2);
+    other.Show(false);
+    isElsewhere = false;
+    window.ShowNumber(2);
+    fixture.Pass(1);
+    EXPECT_EQ(NumbersIn(fixture.Finish().files.at(0)), (std::vector{1, 1, 1, 2}));
+    ReplaceImports(nullptr, &AttributeOfOtherDesktop, system);
+}
+
 TEST(RecordingProblems, AreasOutsideTheScreenAreBlack)
 {
     CWnd window;
@@ -198,14 +277,14 @@ TEST(RecordingProblems, AreasOutsideTheScreenAreBlack)
                    .style = WS_POPUP | WS_VISIBLE | SS_WHITERECT,
                    .rect = {1820, 0, 1920, 100}});
     const DibCanvas picture({200, 10});
-    ScreenSource partly(CRect(1820, 50, 2020, 60), nullptr);
+    ScreenSource partly(CRect(1820, 50, 2020, 60));
     do {
         PumpMessages();
         std::ranges::fill(picture.Pixels(), 0x123456);
         ASSERT_EQ(partly.Grab(picture), PictureSource::Grabbed);
     } while ((picture.Pixels()[99] & 0xFFFFFF) != 0xFFFFFF);
     EXPECT_EQ(picture.Pixels()[100] & 0xFFFFFF, 0u);
-    EXPECT_EQ(ScreenSource(CRect(2000, 0, 2200, 10), nullptr).Grab(picture), PictureSource::Unavailable);
+    EXPECT_EQ(ScreenSource(CRect(2000, 0, 2200, 10)).Grab(picture), PictureSource::Unavailable);
 }
 
 TEST(RecordingProblems, TheScreenShrinksAndGrowsAgain)
@@ -214,7 +293,7 @@ TEST(RecordingProblems, TheScreenShrinksAndGrowsAgain)
     window.Move(CRect(1400, 100, 1720, 340));
     window.ShowNumber(1);
     CaptureFixture fixture;
-    fixture.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect(), nullptr);
+    fixture.sources.pictures = std::make_unique<ScreenSource>(window.WindowRect());
     fixture.Start();
     DEVMODEW mode{.dmSize = sizeof mode,
                   .dmFields = DM_PELSWIDTH | DM_PELSHEIGHT,

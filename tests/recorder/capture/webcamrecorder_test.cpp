@@ -138,11 +138,24 @@ TEST_F(Webcam, ReportsWhyNothingWasRecorded)
     second.webcamDevice = 1;
     nowhere.outputPath = app.folder.path + "\\missing\\film.mp4";
     EXPECT_EQ("No webcam was found.", fault(second));
+    second.webcamName = "Another camera";
+    EXPECT_THAT(fault(second), StartsWith("The chosen webcam is not connected."));
     const CString cause = fault(nowhere);
     EXPECT_THAT(cause, StartsWith("Failed to write file."));
     EXPECT_EQ(cause, recorder.Faults()) << "several windows show it";
     camera.SetFault(PatternCamera::Busy);
     EXPECT_THAT(fault(params), HasSubstr("Another program may be using it."));
+}
+
+TEST_F(Webcam, IsFoundAtAnotherPlaceInTheList)
+{
+    params.webcamDevice = 1;
+    params.webcamName = "Pattern camera";
+    params.webcamAudio = false;
+    recorder.Record(params, 200);
+    WaitForEnd();
+    EXPECT_EQ("", recorder.Faults());
+    EXPECT_NE("", recorder.File());
 }
 
 TEST_F(Webcam, UsesTheSecondFormatIfTheFirstCannotBeDecoded)
@@ -159,13 +172,14 @@ TEST_F(Webcam, UsesTheSecondFormatIfTheFirstCannotBeDecoded)
 TEST_F(Webcam, ConvertsFormatsForWhichWindowsHasNoConverter)
 {
     params.webcamAudio = false;
-    for (const wchar_t* const format : {PatternCamera::Nv12, PatternCamera::Mjpg}) {
+    for (const wchar_t* const format : {PatternCamera::Nv12, PatternCamera::Mjpg, PatternCamera::Wide}) {
         SCOPED_TRACE(Narrow(format));
         camera.SetFault(format);
         recorder.Record(params, 500);
         WaitForEnd();
         EXPECT_EQ("", recorder.Faults());
-        EXPECT_EQ(320, ProbeNumber(recorder.File(), "v", "stream=width"));
+        EXPECT_EQ(format == PatternCamera::Wide ? 960 : 320,
+                  ProbeNumber(recorder.File(), "v", "stream=width"));
         EXPECT_THAT(FrameNumbers(recorder.File()), AllOf(Not(IsEmpty()), Each(Ge(0))));
     }
 }

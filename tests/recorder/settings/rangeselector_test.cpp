@@ -4,6 +4,7 @@
 
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/input.h"
+#include "tests/support/libraryimports.h"
 
 TEST(RangeSelector, IsMovedAndSizedWithinTheScreen)
 {
@@ -34,4 +35,30 @@ TEST(RangeSelector, IsMovedAndSizedWithinTheScreen)
         EXPECT_EQ(recorder.StoredSettings().range, one.range) << one.name;
         EXPECT_EQ(recorder.StoredSettings().captureMode, CaptureRange);
     }
+}
+
+static decltype(&GetSystemMetrics) systemMetrics;
+
+// A second monitor stands on the right.
+static int WINAPI MetricsOfTwoMonitors(int index)
+{
+    return systemMetrics(index) * (index == SM_CXVIRTUALSCREEN ? 2 : 1);
+}
+
+TEST(RangeSelector, KeepsARangeOverTwoMonitors)
+{
+    TestRecorder recorder;
+    RangeSelector selector(recorder.settings);
+    systemMetrics = &GetSystemMetrics;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemMetrics, &MetricsOfTwoMonitors));
+    const CRect usual(40, 40, 840, 640);
+    for (const auto& [range, kept] : {std::pair(CRect(100, 100, 3000, 900), CRect(100, 100, 3000, 900)),
+                                      {CRect(0, 0, 1920, 1080), usual},
+                                      {CRect(0, 0, 3840, 1080), usual}}) {
+        recorder.settings.range = range;
+        selector.Open({});
+        selector.Confirm();
+        EXPECT_EQ(recorder.settings.range, kept);
+    }
+    ReplaceImports(nullptr, &MetricsOfTwoMonitors, systemMetrics);
 }

@@ -248,7 +248,7 @@ TEST_F(Sheet, TheFinderTakesTheWindowThatItIsDroppedOn)
     };
     dropOn(other);
     dropOn(sheet);
-    EXPECT_EQ(recorder.settings.targetWindow, HWND(other));
+    EXPECT_EQ(recorder.settings.targetWindow.MainWindow(), HWND(other));
     EXPECT_EQ(page.ItemText(IDC_WINDOW_TEXT), "320 × 240, Notes");
     TakePicture(sheet, "recorder-settings-window");
 }

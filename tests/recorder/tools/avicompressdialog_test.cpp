@@ -50,7 +50,7 @@ TEST_F(AviCompressing, KeepsPicturesAndSoundAndPlaysTheResult)
         dialog.PressAndContinue(IDCANCEL);
     };
     recorder.answer = IDYES;
-    EXPECT_EQ(Use(ID_COMPRESS_AVI, In("clip.avi"), script), Said(IDS_REPLACE_FILE));
+    EXPECT_EQ(Use(ID_COMPRESS_AVI, In("clip.avi"), script), Said(IDS_REPLACE_FILE) + In("clipX.avi") + "\n");
     EXPECT_EQ(result, In("clipX.avi"));
     EXPECT_EQ(NamesIn(files.path), "clip.avi clipX.avi");
     EXPECT_EQ(ProbeText(result, "v", "stream=codec_name"), "h264");
@@ -102,7 +102,7 @@ TEST_F(AviCompressing, ReportsFailuresAndNeverChangesTheSource)
         EXPECT_TRUE(Compress(dialog).starts_with("The source is damaged"));
         dialog.PressAndContinue(IDCANCEL);
     });
-    EXPECT_EQ(messages, Said(IDS_SAME_FILE) + Said(IDS_REPLACE_FILE));
+    EXPECT_EQ(messages, Said(IDS_SAME_FILE) + Said(IDS_REPLACE_FILE) + In("short.avi") + "\n");
     EXPECT_TRUE(ReadWholeFile(In("clip.avi")) == source);
     EXPECT_EQ(NamesIn(files.path), "clip.avi part.avi short.avi");
 }

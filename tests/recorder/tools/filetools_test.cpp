@@ -64,6 +64,15 @@ TEST_F(FileTools, RenamesRelatedFilesTooAndReplacesNone)
     EXPECT_EQ("marks", ReadWholeFile(MarksFileOf(result)));
 }
 
+TEST_F(FileTools, TheWebcamFilmGoesWithTheRecordingAndNotWithAConvertedFilm)
+{
+    ASSERT_TRUE(ReplaceWholeFile(In("take.mp4"), "film") && ReplaceWholeFile(In("take_webcam.mp4"), "face"));
+    Use(ID_RENAME, In("take.mp4"), [] { Enter(IDC_NEW_NAME, {"Tour"}); });
+    EXPECT_EQ("Tour.mp4 take.wqz take_webcam.mp4", NamesIn(files.path));
+    Use(ID_RENAME, path, [] { Enter(IDC_NEW_NAME, {"Walk"}); });
+    EXPECT_EQ("Tour.mp4 Walk.wqz Walk_webcam.mp4", NamesIn(files.path));
+}
+
 TEST_F(FileTools, ConvertsIntoEveryFilmFormat)
 {
     for (const int command : {ID_CONVERT_TO_AVI, ID_CONVERT_TO_MP4, ID_CONVERT_TO_FLV, ID_CONVERT_TO_3GP}) {
@@ -91,7 +100,10 @@ TEST_F(FileTools, ReportsThatAConvertedRecordingWasDamaged)
 
 TEST_F(FileTools, AProtectedRecordingOpensAndChangesWithItsPasswordOnly)
 {
-    EXPECT_EQ(Said(IDS_PASSWORD_NEEDED) + Said(IDS_PASSWORDS_DIFFER) + Said(IDS_ENCRYPTED),
+    const CString open = *ReadWholeFile(path);
+    ASSERT_TRUE(ReplaceWholeFile(In("take_webcam.mp4"), "face") && ReplaceWholeFile(In("take_2.wqz"), open));
+    EXPECT_EQ(Said(IDS_PASSWORD_NEEDED) + Said(IDS_PASSWORDS_DIFFER) + Said(IDS_ENCRYPTED) +
+                  Said(IDS_STILL_OPEN) + In("take_webcam.mp4") + "\n" + In("take_2.wqz") + "\n",
               Use(ID_ENCRYPT, path, [] {
                   const UsedDialog dialog(IDC_CONFIRMATION);
                   for (const auto& [password, again] :
@@ -114,8 +126,16 @@ TEST_F(FileTools, AProtectedRecordingOpensAndChangesWithItsPasswordOnly)
     EXPECT_FALSE(reader.Open(path) || reader.Open(path, "secret"));
     ASSERT_TRUE(reader.Open(path, "Secret"));
     EXPECT_EQ("© 2026: us", FieldText(reader.header.headText));
-    EXPECT_NE(CString::npos, ReadWholeFile(path)->find("Our tour"));
+    EXPECT_EQ("Our tour", FieldText(reader.overlays->player.title));
     EXPECT_EQ(Counting(0, 49), RecordedNumbers(path, "Secret"));
+
+    // Somebody puts the start of another recording over the encrypted one.
+    CString bytes = *ReadWholeFile(path);
+    EXPECT_EQ(CString::npos, bytes.find("Our tour"));
+    bytes.replace(0, sizeof(RecordingHead), open, 0, sizeof(RecordingHead));
+    ASSERT_TRUE(ReplaceWholeFile(In("opened.wqz"), bytes));
+    const std::vector<int> seen = RecordedNumbers(In("opened.wqz"));
+    EXPECT_TRUE(std::ranges::all_of(seen, [](int number) { return number < 0; })) << seen.size();
 }
 
 TEST_F(FileTools, PlaybackSettingsBelongToOneRecordingOrToAllNewOnes)

@@ -143,6 +143,24 @@ TEST_F(RecordAudio, CompletesATypedNameAndReplacesNoFileUnasked)
     EXPECT_FALSE(FileExists(dialog.workingPath)) << "the recording has another name now";
 }
 
+TEST_F(RecordAudio, KeepsEveryTake)
+{
+    TestMicrophone microphone;
+    Open();
+    const CString first = dialog.workingPath;
+    for (const int milliseconds : {400, 700}) {
+        Press(dialog, IDC_VOICE_RECORD);
+        microphone.Say(500, milliseconds);
+        Press(dialog, IDC_VOICE_STOP);
+    }
+    microphone.isBusy = true;
+    Press(dialog, IDC_VOICE_RECORD);
+    WaitUntilReady(dialog);
+    Press(dialog, IDOK);
+    EXPECT_EQ(400, ToneMilliseconds(first, 500));
+    EXPECT_EQ(700, ToneMilliseconds(dialog.destinationPath, 500));
+}
+
 TEST_F(RecordAudio, ClosesInTheMiddleOfARecording)
 {
     TestMicrophone microphone;

@@ -1,8 +1,11 @@
+#include <shlobj.h>
+
 #include "audio/mediafilegraph.h"
 #include "audio/voice/resource.h"
 #include "common/drawing/fitting.h"
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
+#include "common/files/writablefolder.h"
 #include "framework/file.h"
 #include "recfile/editing/recordingedit.h"
 #include "recfile/overlays/dibcanvas.h"
@@ -35,6 +38,16 @@ BOOL WINAPI ReadFromHeldDisk(HANDLE file, LPVOID data, DWORD count, LPDWORD read
 {
     for (; isDiskHeld; Sleep(5)) isReading = true;
     return systemRead(file, data, count, read, place);
+}
+
+std::atomic<int> soundCardsOpened = 0;
+decltype(&waveOutOpen) systemOpen;
+
+MMRESULT WINAPI CountSoundCard(HWAVEOUT* device, UINT id, const WAVEFORMATEX* format, DWORD_PTR receiver,
+                               DWORD_PTR owner, DWORD flags)
+{
+    ++soundCardsOpened;
+    return systemOpen(device, id, format, receiver, owner, flags);
 }
 
 // Returns the number of the picture in the film's window.
@@ -96,7 +109,7 @@ TEST_F(SoundTools, DubsWithAnImportedSoundThatIsCutToTheFilm)
 TEST_F(SoundTools, ANewVoiceRecordingKeepsTheOlderOnes)
 {
     TestMicrophone microphone;
-    const CString folder = "c:\\audio";
+    const CString folder = MakeFolderForUser(CSIDL_MYMUSIC) + "\\audio";
     EmptyFolder(folder);
     for (const int button : {IDOK, IDCANCEL, IDOK})
         EXPECT_EQ("", Use(ID_RECORD_AUDIO, "", [&] {
@@ -154,6 +167,29 @@ TEST_F(SoundTools, DubsByVoiceWhileTheFilmPlays)
         }
         EXPECT_NEAR(1000, ToneMilliseconds(In(isRecording ? "a.wav" : name), 500), 50);
     }
+}
+
+// The microphone would record the music together with the voice.
+TEST_F(SoundTools, MusicIsNotPlayedWhileAVoiceIsDubbed)
+{
+    TestMicrophone microphone;
+    ASSERT_TRUE(TestRecording({.seconds = 15, .sampleRate = 0}).Write(In("a.wqz")));
+    ASSERT_TRUE(SetBackgroundMusic(In("a.wqz"), WriteClicks("music.mp3", 15)));
+    systemOpen = &waveOutOpen;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemOpen, &CountSoundCard));
+    EXPECT_EQ("", Use(ID_DUB_RECORDING, In("a.wqz"), [&] {
+                  const UsedDialog dub(IDC_DUB_RECORD);
+                  dub.PressAndContinue(IDC_DUB_RECORD);
+                  const UsedDialog voice(IDC_VOICE_RECORD);
+                  voice.Press(IDC_VOICE_RECORD);
+                  const UsedDialog film(IDC_FILM);
+                  microphone.Say(500, 500);
+                  WaitUntil("the film", [&] { return NumberInFilm(film) > 5; });
+                  EXPECT_EQ(0, soundCardsOpened);
+                  voice.PressAndContinue(IDCANCEL);
+                  dub.PressAndContinue(IDCANCEL);
+              }));
+    ReplaceImports(nullptr, &CountSoundCard, systemOpen);
 }
 
 TEST_F(SoundTools, ADubThatFailsKeepsFilmSoundAndDialog)

@@ -5,7 +5,9 @@
 #include "editor/effects/pixels/convolution.h"
 #include "editor/effects/pixels/filters/coloreffects.h"
 #include "editor/effects/pixels/filters/pixelloops.h"
+#include "editor/effects/pixels/parallel.h"
 #include "editor/effects/pixels/sampling.h"
+#include "editor/effects/pixels/scaling.h"
 
 namespace {
 
@@ -66,6 +68,27 @@ int GaussianBlurEffect::HalfWidth() const
 void GaussianBlurEffect::Apply(PixelImage& image) const
 {
     WithBlurred(image, radius, [](Pixel, Pixel blurred) { return blurred; });
+}
+
+// Blurs a reduced copy and enlarges it again. So each pixel is the average of a large area.
+void WideBlurEffect::Apply(PixelImage& image) const
+{
+    constexpr double deviationInCopy = 4, reach = 3;
+    const double shrinking = std::max(deviation / deviationInCopy, 1.0);
+    const auto shrunk = [=](int size) { return std::max(Truncated(size / shrinking + 0.5), 1); };
+    PixelImage copy = Scaled(image, shrunk(image.Width()), shrunk(image.Height()));
+    if (!copy.IsValid() || !(deviation > 0)) return;
+    const double inCopy = deviation / shrinking;
+    const auto taps = [=](int size) {
+        return Taps(size, size, 0, 1, reach * inCopy + 1,
+                    [=](double distance) { return std::exp(-distance * distance / (2 * inCopy * inCopy)); });
+    };
+    const PixelImage sharp = copy.Copy();
+    Convolve(sharp, taps(sharp.Width()), taps(sharp.Height()),
+             [&](int y, const Pixel* blurred) { std::copy_n(blurred, copy.Width(), copy.Row(y)); });
+    const PixelImage blurred = Scaled(copy, image.Width(), image.Height());
+    if (!blurred.IsValid()) return;
+    ForEachRow(image.Bounds(), [&](int y) { std::copy_n(blurred.Row(y), blurred.Width(), image.Row(y)); });
 }
 
 void SoftGlowEffect::Apply(PixelImage& image) const

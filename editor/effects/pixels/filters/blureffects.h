@@ -13,6 +13,14 @@ struct GaussianBlurEffect
     int radius;
 };
 
+// Blurs with any deviation, in pixels. Its cost hardly depends on it.
+struct WideBlurEffect
+{
+    void Apply(PixelImage& image) const;
+
+    double deviation;
+};
+
 // Blends the image with a blurred and brightened copy.
 struct SoftGlowEffect
 {

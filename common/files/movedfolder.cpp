@@ -1,0 +1,62 @@
+#include "common/files/movedfolder.h"
+
+#include <algorithm>
+
+#include "common/files/paths.h"
+#include "common/files/settings.h"
+#include "common/text/strings.h"
+
+static bool IsEqual(const CString& one, const CString& other)
+{
+    return !_stricmp(one.c_str(), other.c_str());
+}
+
+// Returns whether this is a drive or a network share.
+static bool IsTop(const CString& folder)
+{
+    return std::ranges::count(folder, '\\') <= (folder.starts_with("\\\\") ? 3 : 0);
+}
+
+CString TakeFormerFolder(const CString& settingsPath)
+{
+    const CString folder = GetFolderOfPath(settingsPath);
+    const CString former = ReadProfileString(settingsPath, "Place", "Folder");
+    if (IsEqual(former, folder)) return {};
+    WriteProfileString(settingsPath, "Place", "Folder", folder);
+    return former;
+}
+
+CString PathAfterMove(const CString& path, const CString& former, const CString& folder)
+{
+    const bool isInside = !former.empty() && IsEqual(path.substr(0, former.size()), former) &&
+                          (path.size() == former.size() || path[former.size()] == '\\');
+    return isInside ? folder + path.substr(former.size()) : path;
+}
+
+bool MovedFiles::Exists(const CString& parent)
+{
+    const auto [found, isNew] = folders.try_emplace(parent);
+    if (isNew) found->second = IsFolder(parent);
+    return found->second;
+}
+
+CString MovedFiles::Find(const CString& path)
+{
+    const auto [result, isNew] = results.try_emplace(path, path);
+    if (!isNew || path.empty() || FileExists(path)) return result->second;
+    const CString name = "\\" + GetFileNameOfPath(path);
+    CStringArray ends{""}; // of the path, without the name; the longest one is the last
+    for (CString parent = GetFolderOfPath(path); !IsTop(parent); parent = GetFolderOfPath(parent))
+        ends.push_back("\\" + GetFileNameOfPath(parent) + ends.back());
+
+    for (size_t i = ends.size(); i-- > 0;) {
+        // Above the document, the name alone could be that of another file, unless the file was in no folder.
+        const bool isUnclear = i == 0 && ends.size() > 1;
+        for (CString parent = folder;; parent = GetFolderOfPath(parent)) {
+            if (Exists(parent + ends[i]) && FileExists(parent + ends[i] + name))
+                return result->second = parent + ends[i] + name;
+            if (isUnclear || IsTop(parent)) break;
+        }
+    }
+    return path;
+}

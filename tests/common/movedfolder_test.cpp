@@ -1,0 +1,59 @@
+#include "common/files/movedfolder.h"
+
+#include <gtest/gtest.h>
+#include <windows.h>
+#include <shlobj.h>
+
+#include "common/files/paths.h"
+#include "common/files/settings.h"
+#include "framework/file.h"
+#include "framework/wide.h"
+#include "tests/support/folder.h"
+
+TEST(MovedFolder, FilesAreFoundWhereTheyHaveMovedWithTheirDocument)
+{
+    const TestFolder drive;
+    const auto write = [&](const CString& path) {
+        SHCreateDirectoryExW(nullptr, Wide(GetFolderOfPath(drive.path + path)).c_str(), nullptr);
+        EXPECT_TRUE(ReplaceWholeFile(drive.path + path, "film"));
+    };
+    for (const char* path :
+         {"\\OneDrive\\Vestrel\\Recorder\\TempZr\\a.wqz", "\\OneDrive\\Vestrel\\Proj\\Tour\\beside.mp4",
+          "\\OneDrive\\Films\\b.mp4", "\\OneDrive\\Vestrel\\Proj\\other.mp4", "\\elsewhere\\c.mp4"})
+        write(path);
+    MovedFiles files(drive.path + "\\OneDrive\\Vestrel\\Proj\\Tour");
+    constexpr struct
+    {
+        const char *stored, *found;
+    } cases[] = {
+        {"Q:\\Users\\Anna\\Vestrel\\Recorder\\TempZr\\a.wqz", "\\OneDrive\\Vestrel\\Recorder\\TempZr\\a.wqz"},
+        {"Q:\\Old name\\Recorder\\TempZr\\a.wqz", "\\OneDrive\\Vestrel\\Recorder\\TempZr\\a.wqz"},
+        {"Q:\\Films\\b.mp4", "\\OneDrive\\Films\\b.mp4"},
+        {"\\\\gone-server\\share\\Films\\b.mp4", "\\OneDrive\\Films\\b.mp4"},
+        {"Q:\\Downloads\\beside.mp4", "\\OneDrive\\Vestrel\\Proj\\Tour\\beside.mp4"},
+        {"Q:\\Downloads\\other.mp4", nullptr}, // another film may have this name
+        {"Q:\\Downloads\\c.mp4", nullptr},
+        {"", nullptr},
+    };
+    for (const auto& [stored, found] : cases)
+        EXPECT_EQ(files.Find(stored), found ? drive.path + found : stored) << stored;
+    const CString existing = drive.path + "\\elsewhere\\c.mp4";
+    EXPECT_EQ(files.Find(existing), existing);
+}
+
+TEST(MovedFolder, PathsInSettingsFollowTheirFolder)
+{
+    const TestFolder folder;
+    const CString settings = folder.path + "\\settings.dat";
+    EXPECT_EQ(TakeFormerFolder(settings), "");
+    EXPECT_EQ(TakeFormerFolder(settings), "");
+    const TestFolder copy;
+    ASSERT_TRUE(CopyFileW(Wide(settings).c_str(), Wide(copy.path + "\\settings.dat").c_str(), FALSE));
+    EXPECT_EQ(TakeFormerFolder(copy.path + "\\settings.dat"), folder.path);
+    EXPECT_EQ(TakeFormerFolder(copy.path + "\\settings.dat"), "");
+
+    EXPECT_EQ(PathAfterMove("D:\\Vestrel\\Output", "d:\\vestrel", "E:\\New"), "E:\\New\\Output");
+    EXPECT_EQ(PathAfterMove("D:\\Vestrel", "D:\\Vestrel", "E:\\New"), "E:\\New");
+    EXPECT_EQ(PathAfterMove("D:\\Vestrel 2\\Output", "D:\\Vestrel", "E:\\New"), "D:\\Vestrel 2\\Output");
+    EXPECT_EQ(PathAfterMove("D:\\Films", "", "E:\\New"), "D:\\Films");
+}

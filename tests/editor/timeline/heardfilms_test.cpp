@@ -1,0 +1,262 @@
+// Edits sounds of different formats like a user, produces the film, and listens to its clicks and tones.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "common/files/fileaccess.h"
+#include "editor/dialogs/audio/resource.h"
+#include "editor/timeline/resource.h"
+#include "editor/timeline/timelinecommands.h"
+#include "framework/resources.h"
+#include "recfile/editing/recordingedit.h"
+#include "tests/editor/render/projectfixture.h"
+#include "tests/editor/testeditor.h"
+#include "tests/support/input.h"
+#include "tests/support/media.h"
+#include "tests/support/waiting.h"
+
+namespace {
+
+class HeardFilms : public testing::Test, protected TestEditor
+{
+protected:
+    using enum ProjectFixture::TrackIndex;
+
+    int DoMessageBox(const CString& text, UINT type) override
+    {
+        questions.push_back(text);
+        const bool isAboutSpeech = text.find("speech") != CString::npos;
+        return type != MB_YESNO || !isAboutSpeech || isSpeech ? IDYES : IDNO;
+    }
+
+    // Writes a sound that is described by an expression of FFmpeg's tool for the time t. Returns its path.
+    CString Tone(const char* name, const char* expression, double seconds, const char* options) const
+    {
+        const CString path = film.SourcePath(name);
+        EXPECT_EQ(RunFFmpeg(Format("-f lavfi -i \"aevalsrc='%s':s=48000:d=%g\" %s \"%s\"", expression,
+                                   seconds, options, path.c_str())),
+                  0);
+        return path;
+    }
+    // The sound clicks in every second.
+    CString Clicks(const char* name, int firstMs, double seconds, const char* options) const
+    {
+        const CString click = Format("0.8*between(mod(t,1),%g,%g)*cos(2*PI*1000*t)", firstMs / 1000.0,
+                                     firstMs / 1000.0 + 0.005);
+        return Tone(name, click.c_str(), seconds, options);
+    }
+    void Import(const CString& path, int track, int64_t ms = 0)
+    {
+        commands.Import(path, track, ms, BuildItemsFromMedia(path));
+    }
+    // Marks a part of the clip that is there, and deletes it.
+    void DeletePart(int track, int64_t fromMs, int64_t toMs)
+    {
+        const int index = film.project.GetCurrentSequence().tracks[track].FindItemIndexAt(fromMs);
+        film.project.Select({ElementKind::Item, index, track});
+        EXPECT_TRUE(commands.MoveMarkIn(fromMs) && commands.MoveMarkOut(toMs));
+        commands.Delete();
+    }
+    // Changes the speed of the first sound on the track with the dialog.
+    void SetSpeed(int track, int percent)
+    {
+        film.project.Select({ElementKind::Item, 0, track});
+        CWnd user;
+        user.Create({.style = 0, .parent = HWND_MESSAGE});
+        const std::function<void()> choose = [&] {
+            const HWND ok = GetDlgItem(GetActiveWindow(), IDC_AUDIO_ITEM_OK);
+            if (!ok) return user.Post(choose);
+            PressKey(VK_TAB);
+            PressKey(VK_HOME); // 50 percent
+            for (int speed = 50; speed < percent; ++speed) PressKey(VK_RIGHT);
+            Click(ok);
+        };
+        user.Post(choose);
+        commands.EditItemProperties();
+        EXPECT_EQ(film.project.GetCurrentItem()->audioLevels.speed, percent);
+    }
+
+    std::vector<int16_t> SamplesOf(const CString& path) const
+    {
+        const CString raw = film.OutputPath("samples.raw");
+        EXPECT_EQ(RunFFmpeg("-i \"" + path + "\" -vn -f s16le \"" + raw + "\""), 0);
+        const std::vector<uint8_t> bytes = LoadFileToBuffer(raw);
+        std::vector<int16_t> samples(bytes.size() / 2);
+        std::memcpy(samples.data(), bytes.data(), samples.size() * 2);
+        return samples;
+    }
+
+    ProjectFixture film;
+    TimelineCommands commands{film.project, ProjectFixture::Libraries()};
+    CStringArray questions;
+    bool isSpeech = true;
+};
+
+TEST_F(HeardFilms, OnlyTheMarkedPartOfANarrationIsLost)
+{
+    Import(Clicks("memo.wav", 500, 8, "-ac 1 -ar 8000"), Sound);
+    DeletePart(Sound, 3001, 3002);
+    ExpectClicks(ClickTimes(film.Produce("one.wav")), {500, 1500, 2500, 3500, 4500, 5500, 6500, 7500});
+    DeletePart(Sound, 4400, 4601);
+    ExpectClicks(ClickTimes(film.Produce("two.wav")), {500, 1500, 2500, 3500, 5500, 6500, 7500});
+    EXPECT_EQ(questions, CStringArray{});
+}
+
+TEST_F(HeardFilms, ASlowerNarrationKeepsItsLastWords)
+{
+    Import(Clicks("memo.wav", 500, 4, "-ac 1 -ar 22050"), Sound);
+    SetSpeed(Sound, 80);
+    ExpectClicks(ClickTimes(film.Produce("slow.wav")), {625, 1875, 3125, 4375});
+    SetSpeed(Sound, 100);
+    EXPECT_EQ(film.project.GetDuration(), 4000);
+
+    Import(Clicks("next.mp3", 250, 1, "-ac 2"), Sound, 4500);
+    SetSpeed(Sound, 80);
+    EXPECT_EQ(questions, CStringArray{Format(LoadText(IDS_SOUND_NEEDS_ROOM).c_str(), 0.5)});
+    ExpectClicks(ClickTimes(film.Produce("full.wav")), {625, 1875, 3125, 4375, 4750});
+}
+
+TEST_F(HeardFilms, AllSoundsOfAFilmAreHeardExceptOtherLanguages)
+{
+    const CString voice = Clicks("voice.wav", 250, 2, "-ac 1 -ar 22050"),
+                  computer = Clicks("computer.wav", 750, 2, "-ac 2");
+    const std::vector<double> both{250, 750, 1250, 1750}, first{250, 1250};
+    const struct
+    {
+        const char *name, *languages;
+        std::vector<double> expected;
+    } cases[]{{"both.mp4", "", both},
+              {"english.mkv", "-metadata:s:a:0 language=eng -metadata:s:a:1 language=eng", both},
+              {"dubbed.mkv", "-metadata:s:a:0 language=eng -metadata:s:a:1 language=ger", first},
+              {"comment.mkv", "-disposition:a:1 comment", first}};
+    for (const auto& [name, languages, expected] : cases)
+        for (const int track : {Main, Sound}) {
+            SCOPED_TRACE(Format("%s on track %d", name, track));
+            const CString path = film.SourcePath(name);
+            ASSERT_EQ(RunFFmpeg(Format("-f lavfi -i color=blue:s=320x240:r=25:d=2 -i \"%s\" -i \"%s\" -map 0 "
+                                       "-map 1 -map 2 %s \"%s\"",
+                                       voice.c_str(), computer.c_str(), languages, path.c_str())),
+                      0);
+            Import(path, track);
+            ExpectClicks(ClickTimes(film.Produce("film.wav")), expected, 15);
+            film.project.Undo();
+        }
+}
+
+TEST_F(HeardFilms, ARecordingKeepsItsVoiceWhenItGetsMusic)
+{
+    for (const int codec : {PcmSound, Mp3Sound}) {
+        const auto source = film.Source("lesson.wqz", TestRecording{.seconds = 3, .codec = codec});
+        ASSERT_EQ(source.size(), 2u);
+        film.Append(source, 0, 3000);
+        ASSERT_TRUE(SetBackgroundMusic(film.SourcePath("lesson.wqz"), Clicks("music.mp3", 200, 3, "")));
+        ExpectClicks(ClickTimes(film.Produce("lesson.wav")), {500, 1500, 2500});
+        film.project.Revert();
+    }
+}
+
+TEST_F(HeardFilms, SpeechIsCutWithItsPicturesAndMusicIsNot)
+{
+    const std::vector<double> words{250, 1250, 2250, 3250, 4450, 5450, 6450},
+        music{250, 1250, 2250, 3250, 4250, 5250, 6250, 7250, 8250, 9250};
+    const struct
+    {
+        const char* name;
+        bool isSpeech;
+        int questions; // about the use of the sound
+        double frames;
+        std::vector<double> expected;
+    } cases[]{
+        {"Narration.wav", true, 1, 180, words},
+        {"Music.wav", false, 1, 250, music},
+        {"20260131_090503.mp3", false, 0, 180, words}}; // as the editor names the voices that it records
+    const auto pictures = film.Source("film.mp4", TestClip{.seconds = 10, .sampleRate = 0});
+    for (const auto& [name, speaks, asked, frames, expected] : cases) {
+        SCOPED_TRACE(name);
+        isSpeech = speaks;
+        questions.clear();
+        commands.Reset();
+        commands.Import(film.SourcePath("film.mp4"), Main, 0, pictures);
+        Import(Clicks(name, 250, 10, "-ac 1 -ar 22050"), Sound);
+        DeletePart(Main, 3600, 5400);
+        DeletePart(Main, 7000, 8000);
+        EXPECT_EQ(std::ranges::count_if(questions, [&](auto& text) { return text.find(name) != text.npos; }),
+                  asked);
+        const CString made = film.Produce("film.mkv");
+        EXPECT_NEAR(FrameNumbers(made).size(), frames, 3);
+        ExpectClicks(ClickTimes(made), expected, 8);
+        while (film.project.GetDuration() > 0) film.project.Undo();
+    }
+}
+
+TEST_F(HeardFilms, ATrimmedSoundStillFadesOut)
+{
+    const CString tone = Tone("tone.wav", "0.5*sin(2*PI*1000*t)", 4, "-ac 1 -ar 44100");
+    const auto pictures = film.Source("film.mp4", TestClip{.sampleRate = 0});
+    const auto loudnessAt = [](const std::vector<int16_t>& samples, int ms) {
+        const auto from = samples.begin() + ms * 441 / 10 * 2;
+        return *std::max_element(from, from + 441 * 2);
+    };
+    const std::function<void()> trims[]{[&] { DeletePart(Sound, 3000, 4000); },
+                                        [&] {
+                                            film.project.SplitTrackAt(Sound, 3400);
+                                            film.project.SplitTrackAt(Sound, 3000);
+                                            DeletePart(Sound, 3400, 4000);
+                                            DeletePart(Sound, 3000, 3400);
+                                        },
+                                        [&] { DeletePart(Main, 3000, 4000); }};
+    for (const auto& trim : trims) {
+        commands.Import(film.SourcePath("film.mp4"), Main, 0, pictures);
+        Import(tone, Sound);
+        film.project.Change([](ProjectContent& content) {
+            content.sequence.tracks[Sound].items[0].audioLevels.fadeOut = 200;
+        });
+        trim();
+        const std::vector<int16_t> samples = SamplesOf(film.Produce("tone.wav"));
+        EXPECT_NEAR(loudnessAt(samples, 900), 16384, 300);
+        EXPECT_NEAR(loudnessAt(samples, 2000), 8192, 300);
+        EXPECT_NEAR(loudnessAt(samples, 2800), 1638, 200);
+        while (film.project.GetDuration() > 0) film.project.Undo();
+    }
+}
+
+TEST_F(HeardFilms, TwoLoudSoundsDontCrackle)
+{
+    constexpr int lowHertz = 441, highHertz = 587;
+    Import(Tone("one.wav", "0.9*sin(2*PI*441*t)", 2, "-ac 2 -ar 44100"), Sound);
+    Import(Tone("two.wav", "0.9*sin(2*PI*587*t)", 2, "-ac 1 -ar 48000"), Music);
+    const std::vector<int16_t> samples = SamplesOf(film.Produce("loud.wav"));
+    int steepest = 0, loudest = 0, cutOff = 0;
+    for (size_t i = 2; i < samples.size(); ++i) {
+        steepest = std::max(steepest, std::abs(samples[i] - samples[i - 2]));
+        loudest = std::max<int>(loudest, std::abs(samples[i]));
+        cutOff += std::abs(samples[i]) >= 32760;
+    }
+    constexpr double pi = 3.14159;
+    EXPECT_LT(steepest, 0.9 * 32768 * 2 * pi * (lowHertz + highHertz) / 44100);
+    EXPECT_GT(loudest, 32000);
+    EXPECT_LT(cutOff, int(samples.size() / 500));
+}
+
+TEST_F(HeardFilms, MusicAfterAVoiceMemoKeepsItsQuality)
+{
+    Import(Clicks("memo.wav", 500, 1, "-ac 1 -ar 8000"), Sound);
+    const CString music = film.SourcePath("music.wav");
+    ASSERT_EQ(RunFFmpeg("-f lavfi -i \"aevalsrc='0|0.5*sin(2*PI*10000*t)':s=44100:d=1\" \"" + music + "\""),
+              0);
+    Import(music, Sound, 1000);
+    for (const char* name : {"film.wav", "film.mp3"}) {
+        SCOPED_TRACE(name);
+        const std::vector<int16_t> samples = SamplesOf(film.Produce(name));
+        ASSERT_NEAR(samples.size(), 2 * 2 * 44100, 10000);
+        int left = 0, right = 0;
+        for (size_t i = 3 * 44100; i < 3 * 44100 + 20000; i += 2) {
+            left = std::max<int>(left, samples[i]);
+            right = std::max<int>(right, samples[i + 1]);
+        }
+        EXPECT_LT(left, 1500);
+        EXPECT_GT(right, 14000);
+    }
+}
+
+} // namespace
