@@ -93,7 +93,10 @@ bool MakeFolder(const CString& folder)
 {
     if (IsFolder(folder)) return true;
     const CString parent = GetFolderOfPath(folder);
-    return parent != folder && MakeFolder(parent) && CreateDirectoryW(WidePath(folder).c_str(), nullptr);
+    if (parent == folder || !MakeFolder(parent)) return false;
+    // Another thread may have created it in the meantime.
+    return CreateDirectoryW(WidePath(folder).c_str(), nullptr) ||
+           (GetLastError() == ERROR_ALREADY_EXISTS && IsFolder(folder));
 }
 
 // Writes to the disk before the old file is deleted, so that a power failure can't destroy both.

@@ -6,6 +6,7 @@
 
 #include "editor/effects/pixels/pixelimage.h"
 #include "editor/preview/previewcanvas.h"
+#include "editor/project/files/sourcemark.h"
 #include "editor/render/frames/stillframes.h"
 #include "tests/editor/openeditor.h"
 #include "tests/editor/project/samplecontent.h"
@@ -25,8 +26,10 @@ protected:
                     WritePlain(yellow, Colors::Yellow));
         Project().Change([&](ProjectContent& content) {
             content.sequence.videoFormat = {.width = 320, .height = 180, .frameRate = 25};
-            content.sequence.tracks[0].items = {Clip(ItemKind::Picture, 0, 10000, quarters),
-                                                Clip(ItemKind::Picture, 10000, 10000, yellow)};
+            std::vector<TimelineItem>& clips = content.sequence.tracks[0].items;
+            clips = {Clip(ItemKind::Picture, 0, 10000, quarters),
+                     Clip(ItemKind::Picture, 10000, 10000, yellow)};
+            for (TimelineItem& clip : clips) clip.sourceMark = ReadSourceMark(clip.sourcePath);
         });
         SetForegroundWindow(Window());
     }
