@@ -63,7 +63,7 @@ bool AviCompressDialog::OnInitDialog()
 // The work may end during the question.
 bool AviCompressDialog::MayCancelWork() const
 {
-    return !worker || AfxMessageBox(IDS_CANCEL_PROGRESS, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    return !worker || isStopping || AfxMessageBox(IDS_CANCEL_PROGRESS, MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
 
 void AviCompressDialog::OnCancel()
@@ -116,7 +116,9 @@ void AviCompressDialog::Play(const CString& path)
 void AviCompressDialog::Stop()
 {
     if (!worker) return video.Stop();
-    if (MayCancelWork() && worker) worker->RequestStop();
+    if (!MayCancelWork() || !worker) return;
+    isStopping = true;
+    worker->RequestStop();
 }
 
 bool AviCompressDialog::MayStart() const
@@ -165,6 +167,7 @@ void AviCompressDialog::StartCompress()
 void AviCompressDialog::Finish(AviCompression::Result outcome, bool wasCancelled)
 {
     worker.reset();
+    isStopping = false;
     if (outcome != AviCompression::Failed) result = job.destination;
     const char* const texts[] = {wasCancelled ? "Compression cancelled." : "Compression failed.",
                                  "Compression complete.",

@@ -43,6 +43,7 @@ private:
     CComboBox compressors;
     FilmView video;
     std::optional<CThread> worker;
+    bool isStopping = false;
 };
 
 CString CompressAvi(const ToolCall& call);

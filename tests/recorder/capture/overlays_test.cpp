@@ -5,6 +5,7 @@
 #include "common/drawing/bmpfile.h"
 #include "recfile/recordingreader.h"
 #include "tests/support/input.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/media.h"
 #include "tests/support/picture.h"
 
@@ -134,28 +135,29 @@ TEST_F(Overlays, CommandsAreRecordedAndTypedTextIsNot)
 }
 
 // On a German keyboard, Ctrl and Alt with Q type "@", but with P they are a shortcut.
+static int WINAPI TypeOnGermanKeyboard(UINT key, UINT, const BYTE* state, LPWSTR text, int, UINT, HKL)
+{
+    *text = L'@';
+    return key == 'Q' && state[VK_CONTROL] && state[VK_MENU];
+}
+
 TEST_F(Overlays, CharactersTypedWithCtrlAndAltAreNotRecorded)
 {
-    const HKL usual = GetKeyboardLayout(0);
-    ASSERT_TRUE(LoadKeyboardLayoutW(L"00000407", KLF_ACTIVATE));
+    const auto system = &ToUnicodeEx;
+    ASSERT_TRUE(ReplaceImports(nullptr, system, &TypeOnGermanKeyboard));
     CaptureFixture fixture;
     Start(fixture);
-    const auto press = [](WORD key) {
-        for (const DWORD flags : {0, KEYEVENTF_KEYUP}) {
-            keybd_event(flags ? VK_LMENU : VK_LCONTROL, 0, flags, 0);
-            keybd_event(flags ? VK_LCONTROL : VK_LMENU, 0, flags, 0);
-            if (!flags) PressKey(key);
-        }
-    };
-    press('Q');
-    fixture.Pass(1);
-    press('P');
-    fixture.Pass(1);
-    ActivateKeyboardLayout(usual, 0);
+    keybd_event(VK_LCONTROL, 0, 0, 0);
+    for (const WORD key : {'Q', 'P'}) {
+        PressKey(key, VK_MENU);
+        fixture.Pass(1);
+    }
+    keybd_event(VK_LCONTROL, 0, KEYEVENTF_KEYUP, 0);
     RecordingReader reader;
     ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
     const auto keyAt = [&](int frame) { return reader.DecodeFrame(frame).marks.key; };
-    EXPECT_EQ(std::tuple(keyAt(1), keyAt(2)), std::tuple(-1, 0));
+    EXPECT_EQ(std::pair(keyAt(1), keyAt(2)), std::pair(-1, 0));
+    ReplaceImports(nullptr, &TypeOnGermanKeyboard, system);
 }
 
 TEST_F(Overlays, AFilmShowsTheSameAsThePlayerOfARecording)

@@ -118,6 +118,12 @@ TEST_F(AviCompressing, AnswersWhileTheFilmDoesntRespond)
             if (activity == IDC_PLAY_SOURCE) WaitUntil([&] { return ShownNumber(dialog) > 2; });
             held.emplace(In("clip.avi"));
             held->AwaitReader();
+            recorder.answer = IDNO;
+            if (activity == IDC_START_COMPRESS) {
+                for (const int button : {IDC_COMPRESS_STOP, IDCANCEL}) dialog.Press(button);
+                EXPECT_TRUE(IsWindow(dialog.window)) << "a blank or Esc has ended the work";
+            }
+            recorder.answer = IDYES;
             dialog.Press(IDC_COMPRESS_STOP);
             dialog.PressAndContinue(IDCANCEL);
             WaitUntil("the end of the dialog", [&] { return !IsWindow(dialog.window); });
