@@ -52,7 +52,7 @@ bool IsPartOfWindows(const CString& name)
 TEST(Product, ContainsNothingOfAUser)
 {
     for (const char* name :
-         {"LogConfig.dat", "Proj", "Temp", "Output", "Medias.mlb", "Recorder\\init.dat",
+         {"LogConfig.dat", "Proj", "Temp", "Output", "Recordings", "Medias.mlb", "Recorder\\init.dat",
           "Recorder\\configinit.dat", "Recorder\\LogConfig.dat", "Recorder\\Temp", "Recorder\\TempZr"})
         EXPECT_FALSE(Exists(ProductFolder() + "\\" + name)) << name;
 }

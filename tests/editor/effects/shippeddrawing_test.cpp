@@ -292,7 +292,7 @@ TEST_F(ShippedDrawing, NoLineBeginsWithAFullStop)
         const PixelRect ink = Ink(frame).bounds;
         const int lastLine = std::max(ink.top, ink.bottom - 24);
         EXPECT_GT(Ink(const_cast<PixelImage&>(frame).Part({ink.left, lastLine, ink.right, ink.bottom})).count,
-                  60)
+                  150)
             << letters;
     }
 }
