@@ -53,7 +53,7 @@ bool FrameCapture::Run(const std::atomic<bool>& stop)
             hasSource = GrabFrame();
         } else if (framesAskedFor > 0) {
             --framesAskedFor;
-            input.Forget(); // the key that asked for the frame
+            isAskedFor = true;
             clock.Advance(TimeOf(next) - TimeOf(next - 1));
         } else {
             if (!clock.IsRunning()) input.Forget();
@@ -81,6 +81,7 @@ bool FrameCapture::GrabFrame()
     if (result == PictureSource::Grabbed && settings.showTime) timeStamp.Draw(*picture);
     const bool isNew = result == PictureSource::Grabbed && !AreEqual(*picture, *last);
     if (isNew) last = picture;
+    if (std::exchange(isAskedFor, false)) input.Forget(); // the key with which the user has asked for it
     Push(isNew ? picture : nullptr);
     return result != PictureSource::Gone;
 }

@@ -45,4 +45,5 @@ private:
     SharedCanvas last;
     std::atomic<int> framesAskedFor = 0;
     int next = 0, missed = 0;
+    bool isAskedFor = false; // the next frame, during a pause
 };

@@ -9,6 +9,7 @@
 #include "editor/panels/resource.h"
 #include "framework/file.h"
 #include "tests/e2e/editing.h"
+#include "tests/e2e/runningrecorder.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
 #include "tests/support/speech.h"
@@ -34,8 +35,9 @@ TEST(Narration, IsRecoveredAfterALogOff)
     }
     ASSERT_TRUE(ReplaceWholeFile(left, "a film that was being written"));
     const RunningEditor editor(product);
+    const auto isMessage = [](HWND window) { return GetDlgItem(window, IDC_MESSAGE_FIRST) != nullptr; };
+    Answer(WaitForTopWindow("the message", isMessage), IDC_MESSAGE_FIRST);
     editor.CloseWelcome();
-    editor.Answer(IDC_MESSAGE_FIRST);
     const CStringArray files = ListFilesInFolder(folder);
     ASSERT_EQ(files.size(), 1u) << "the recording, which is offered only once";
     EXPECT_GE(ToneMilliseconds(folder + "\\" + files[0], 1300), 2000);

@@ -205,12 +205,13 @@ TEST_F(Recorder, TheHintForTheStopKeyIsNotInTheFilm)
     EXPECT_EQ(recorder->WaitForEnd(), 0);
 
     const CPoint aboveTray(1850, 1030);
-    MoveMouseAway();
+    MoveMouse(scene, {10, 10}); // and not to the icon, which would show its tip
     const COLORREF desktop = GetPixel(CClientDC(nullptr), aboveTray.x, aboveTray.y);
     recorder.emplace(product, editor);
     recorder->Choose(IDC_CAPTURE_MODE, 0);
     PressKey(VK_F8);
     recorder->WaitForTime(2);
+    TakePicture(GetDesktopWindow(), "recorder-full-screen");
     PressKey(VK_F8);
     RecordingReader reader;
     ASSERT_TRUE(reader.Open(editor.WaitForRecording()));

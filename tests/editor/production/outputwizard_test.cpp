@@ -288,6 +288,7 @@ TEST_F(OutputWizard, StopsAndClosesWithoutWaitingForASource)
     Press(IDC_START_PRODUCTION);
     source.AwaitReader();
     EXPECT_EQ(Text(IDC_START_PRODUCTION), "Stop");
+    editor.answers = {IDYES};
     Press(IDC_START_PRODUCTION);
     EXPECT_EQ(Text(IDC_PRODUCTION_STATUS), "Stopping ...");
     Press(IDC_WIZARD_EXIT);
@@ -296,7 +297,7 @@ TEST_F(OutputWizard, StopsAndClosesWithoutWaitingForASource)
     source.Release();
     CThread::JoinReleased(INFINITE);
     EXPECT_TRUE(IsFolderEmpty(Places().OutputFolder()));
-    EXPECT_EQ(editor.TakeMessages(), "");
+    EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_CANCEL_PRODUCTION));
 }
 
 TEST_F(OutputWizard, PausesStopsAndLeavesTheOlderFile)
@@ -314,7 +315,11 @@ TEST_F(OutputWizard, PausesStopsAndLeavesTheOlderFile)
     Press(IDC_PAUSE_PRODUCTION);
     EXPECT_EQ(Text(IDC_PAUSE_PRODUCTION), "Continue");
     LookAt(*wizard, IDC_START_PRODUCTION, "wizard-producing");
+    Press(IDC_START_PRODUCTION); // the question is answered with "No"
+    EXPECT_EQ(Text(IDC_PAUSE_PRODUCTION), "Continue");
+    editor.answers = {IDYES};
     Press(IDC_START_PRODUCTION);
+    editor.TakeMessages();
     ASSERT_TRUE(
         WaitUntil([&] { return Text(IDC_START_PRODUCTION) + Text(IDC_PAUSE_PRODUCTION) == "StartPause"; }));
     EXPECT_TRUE(Control(IDC_WIZARD_PREV));

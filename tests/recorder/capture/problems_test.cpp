@@ -249,7 +249,8 @@ static HRESULT WINAPI AttributeOfOtherDesktop(HWND, DWORD attribute, void* value
 // Windows says that such a window is visible, but the screen shows something else in its place.
 TEST(RecordingProblems, TheWindowIsOnAnotherVirtualDesktop)
 {
-    const auto system = &DwmGetWindowAttribute;
+    const auto system = reinterpret_cast<decltype(&DwmGetWindowAttribute)>(
+        GetProcAddress(GetModuleHandleW(L"dwmapi.dll"), "DwmGetWindowAttribute"));
     ASSERT_TRUE(ReplaceImports(nullptr, system, &AttributeOfOtherDesktop));
     NumberedWindow window, other;
     other.Show(false);

@@ -120,7 +120,8 @@ TEST_F(AviCompressing, AnswersWhileTheFilmDoesntRespond)
             held->AwaitReader();
             recorder.answer = IDNO;
             if (activity == IDC_START_COMPRESS) {
-                for (const int button : {IDC_COMPRESS_STOP, IDCANCEL}) dialog.Press(button);
+                dialog.Press(IDC_COMPRESS_STOP);
+                SendMessageW(dialog.window, WM_COMMAND, IDCANCEL, 0);
                 EXPECT_TRUE(IsWindow(dialog.window)) << "a blank or Esc has ended the work";
             }
             recorder.answer = IDYES;

@@ -264,12 +264,13 @@ TEST_F(DvdWizard, StopEndsTheToolAndLeavesNothing)
         [&] { return !tools.Journal().empty() && Text(IDC_PRODUCTION_STATUS) == LoadText(IDS_BURNING); }));
     LookAt(*wizard, IDC_START_PRODUCTION, "wizard-burning");
     EXPECT_FALSE(IsWindowEnabled(Control(IDC_PAUSE_PRODUCTION))) << "the tool would go on";
+    editor.answers = {IDYES};
     Press(IDC_START_PRODUCTION);
     EXPECT_TRUE(WaitUntil([&] { return Text(IDC_START_PRODUCTION) == "Start"; }));
     EXPECT_FALSE(IsProcessRunning("dvdauthor.exe"));
     EXPECT_TRUE(IsFolderEmpty(Places().OutputFolder()));
     EXPECT_EQ(DiscFixture::LargeTemporaryFiles(), 0);
-    EXPECT_EQ(editor.TakeMessages(), "");
+    EXPECT_EQ(editor.TakeMessages(), LoadText(IDS_CANCEL_PRODUCTION));
 }
 
 TEST_F(DvdWizard, StopAsksBeforeItRuinsADisc)
