@@ -110,11 +110,13 @@ TEST_P(EveryWay, ShowsTheSamePicturesWithTheSameSound)
         SCOPED_TRACE(round);
         project.Revert();
         for (int clip = 0; clip < 4; ++clip) {
-            // Each clip has one click, and some follow a gap.
-            const int64_t second = below(3) * 1000, from = second + below(450),
-                          to = second + 600 + below(350),
-                          earliest = Film().tracks[Main].GetTrackLength() + (below(2) ? below(400) : 0),
-                          startMs = Clock().MsOf(Clock().FirstFrom(earliest));
+            // Each clip consists of whole pictures and has one click. Some follow a gap.
+            const auto pictureAt = [&](int64_t ms) { return Clock().MsOf(Clock().FrameAt(ms)); };
+            const int64_t second = below(3) * 1000, from = pictureAt(second + below(450)),
+                          to = pictureAt(second + 600 + below(350)), gap = below(2) * below(400),
+                          end = std::max(Film().tracks[Main].GetTrackLength(),
+                                         Film().tracks[Sound].GetTrackLength()),
+                          startMs = Clock().MsOf(Clock().FirstFrom(end + gap));
             Append(random() % 2 ? one : other, from, to, startMs);
             Trim(startMs + 60 + below(200), random() % 2);
         }
