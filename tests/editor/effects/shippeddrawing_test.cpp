@@ -291,9 +291,9 @@ TEST_F(ShippedDrawing, NoLineBeginsWithAFullStop)
         const PixelImage frame = Captioned(Caption(text + "。"));
         const PixelRect ink = Ink(frame).bounds;
         const int lastLine = std::max(ink.top, ink.bottom - 24);
-        EXPECT_GT(Ink(const_cast<PixelImage&>(frame).Part({ink.left, lastLine, ink.right, ink.bottom})).count,
-                  150)
-            << letters;
+        const PixelImage last =
+            const_cast<PixelImage&>(frame).Part({ink.left, lastLine, ink.right, ink.bottom});
+        EXPECT_GT(Ink(last).bounds.Width(), 20) << letters << ": the full stop alone is narrower";
     }
 }
 
