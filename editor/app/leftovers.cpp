@@ -6,7 +6,7 @@
 #include "editor/panels/recording/newclips.h"
 #include "editor/places.h"
 #include "framework/filedraft.h"
-#include "recfile/segmentsound.h"
+#include "recfile/writing/soundpart.h"
 #include "recfile/writing/soundpart.h"
 
 CStringArray CollectLeftovers(const CString& now)

@@ -11,7 +11,7 @@
 #include "framework/filedraft.h"
 #include "framework/resources.h"
 #include "media/engine/libraries.h"
-#include "recfile/segmentsound.h"
+#include "recfile/writing/soundpart.h"
 #include "recorder/app/afterrecording.h"
 #include "recorder/app/tooltable.h"
 #include "recorder/capture/writing/filmwriter.h"

@@ -48,7 +48,6 @@ bool ToFilm(RecordingReader& reader, const CString& source, const CString& targe
 {
     const VideoStreamInfo& video = reader.video;
     RecordingDocument sound;
-    sound.tempFolder = GetFolderOfPath(target);
     const bool hasSound = sound.Open(source) && !sound.Streams().empty();
     sound.outputRate = hasSound ? 44100 : 0;
     sound.outputChannels = 2;
