@@ -21,7 +21,7 @@ int CloseOutput(AVIOContext* output)
     return avio_close(output);
 }
 
-static CString DraftPath(std::string_view target)
+CString DraftPath(std::string_view target)
 {
     static std::atomic<int> count = 0;
     const std::filesystem::path path(target);

@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <filesystem>
+#include <optional>
 #include <stop_token>
 
 #include "media/engine/ffmpeg.h"
