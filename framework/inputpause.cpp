@@ -1,26 +1,27 @@
 #include "framework/inputpause.h"
 
-#include <algorithm>
-#include <vector>
+#include <utility>
 
-namespace {
-thread_local std::vector<HWND> pausedWindows;
-}
+static thread_local const InputPause* latest = nullptr;
 
 InputPause::InputPause(HWND window)
-    : window(window), focus(GetFocus()), wasDisabled(EnableWindow(window, FALSE))
+    : outer(std::exchange(latest, this)), window(window), focus(GetFocus()),
+      wasDisabled(EnableWindow(window, FALSE))
 {
-    pausedWindows.push_back(window);
 }
 
 InputPause::~InputPause()
 {
-    pausedWindows.pop_back();
+    latest = outer;
     EnableWindow(window, !wasDisabled);
     if (focus) SetFocus(focus);
 }
 
 bool InputPause::Includes(HWND window)
 {
-    return !pausedWindows.empty() && std::ranges::count(pausedWindows, GetAncestor(window, GA_ROOT));
+    if (!latest) return false;
+    const HWND root = GetAncestor(window, GA_ROOT);
+    const InputPause* pause = latest;
+    while (pause && pause->window != root) pause = pause->outer;
+    return pause != nullptr;
 }

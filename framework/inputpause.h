@@ -16,6 +16,7 @@ public:
     static bool Includes(HWND window);
 
 private:
+    const InputPause* const outer; // the one before it in the same thread
     const HWND window, focus;
     const bool wasDisabled;
 };

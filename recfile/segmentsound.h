@@ -4,7 +4,7 @@
 #include <functional>
 #include <memory>
 
-#include "media/embeddedfile.h"
+#include "media/engine/embeddedfile.h"
 #include "recfile/stored/segments.h"
 
 class SoundAccess;

@@ -10,7 +10,7 @@
 #include "audio/audioblock.h"
 #include "audio/mp3/mp3frames.h"
 #include "framework/handles.h"
-#include "media/embeddedfile.h"
+#include "media/engine/embeddedfile.h"
 
 class SystemMp3Reader
 {

@@ -50,7 +50,7 @@ TEST(Swf, StoresEachPictureOnceAndShowsEveryFrame)
     ASSERT_TRUE(exporter.Close());
     EXPECT_EQ((std::vector{5, 9}), FrameNumbers(path));
     const CString movie = ReadWholeFile(path).value();
-    EXPECT_EQ((std::vector{9, 21, 2, 26, 1, 1, 28, 21, 2, 26, 1, 0}), TagsOf(movie, 20));
+    EXPECT_EQ((std::vector{9, 21, 2, 26, 1, 1, 28, 21, 2, 26, 12, 1, 0}), TagsOf(movie, 20));
 
     CString packed(compressBound(movie.size()), '\0');
     uLongf size = packed.size();

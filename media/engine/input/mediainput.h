@@ -8,7 +8,7 @@
 #include <stop_token>
 
 #include "media/engine/ffmpeg.h"
-#include "media/embeddedfile.h"
+#include "media/engine/embeddedfile.h"
 #include "media/engine/input/flashtimes.h"
 
 class MediaInput
