@@ -51,7 +51,8 @@ bool ShowsFilms(const ProjectContent& content)
 int64_t EstimateRecordingBytes(const Production& production, const FrameClock& clock, CSize size,
                                const FrameFinish& finish)
 {
-    const int64_t duration = production.items.content->sequence.GetDuration(), frames = clock.CountIn(duration);
+    const int64_t duration = production.items.content->sequence.GetDuration(),
+                  frames = clock.CountIn(duration);
     const int64_t places = std::clamp<int64_t>(frames / 100, 2, 12); // takes 5% of a short production's time
     SourceFaults faults; // The production reports them when it gets there.
     LayerReader reader(faults, production.stop);
