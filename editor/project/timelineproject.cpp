@@ -7,6 +7,7 @@
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/frameclock.h"
 #include "editor/project/content/shownpictures.h"
+#include "editor/project/content/timedrecords.h"
 #include "editor/project/files/companionfiles.h"
 #include "editor/project/files/structurefile.h"
 #include "framework/writefault.h"
@@ -77,6 +78,7 @@ bool TimelineProject::Redo()
 
 bool TimelineProject::Record()
 {
+    DropOldExactEdges(content);
     const unsigned parts = content.Differences(history.Present());
     if (!parts) return false;
     history.PushUndoState(content);

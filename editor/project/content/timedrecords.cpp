@@ -459,3 +459,18 @@ void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, con
     if (copied.fromTrack == films.TrackOfCursorEffects())
         ForUnlockedRow(content, TrackType::Cursor, [&] { CopyCursorEffects(content, source, move); });
 }
+
+void DropOldExactEdges(ProjectContent& content)
+{
+    const auto drop = [](auto& records) {
+        for (auto& record : records) {
+            const auto [startMs, endMs] = SpanOf(record);
+            ExactEdges& exact = record.exactEdges;
+            if (exact.startMs != startMs) exact.startMs = -1;
+            if (exact.endMs != endMs) exact.endMs = -1;
+        }
+    };
+    drop(content.captions);
+    drop(content.callouts);
+    for (Track& track : content.sequence.tracks) drop(track.effectSet.entries);
+}

@@ -12,3 +12,6 @@ void TakeRecordsAlong(ProjectContent& content, const Sequence& before, std::vect
 // If pictures were copied, also copies what was shown over them in `source`. Markers are not copied, since
 // each names one place on the timeline.
 void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, const ClipShift& copied);
+
+// Removes exact edges that an edit of the times has made invalid. They have no effect and aren't stored.
+void DropOldExactEdges(ProjectContent& content);
