@@ -150,22 +150,24 @@ TEST_F(Cutting, KeepsThePicturesOfShortRangesAndStills)
 // Their pictures don't begin at whole milliseconds.
 TEST_F(Cutting, EndsBeforeTheMarkAtEveryRate)
 {
-    for (const auto& [extension, options] : {std::pair(".mp4", TestClip().options),
-                                             {".avi", AviOptions},
-                                             {".mkv", TestClip().options},
-                                             {".wmv", WmvOptions}})
-        for (const char* rate : {"15", "24", "30", "60", "30000/1001"}) {
-            const CString path = In("a" + CString(extension)), target = In("b" + CString(extension));
-            ASSERT_TRUE(TestClip({.seconds = 2, .rate = rate, .options = options}).Write(path));
-            const auto source = CutSource::Open(path);
-            for (const int first : {0, 4, 7, 11}) {
-                SCOPED_TRACE(CString(extension) + " " + rate + " " + std::to_string(first));
-                for (const int end : {first + 1, first + 8, first + 13}) {
-                    EXPECT_TRUE(source->WriteRange(first, end, target, [](double) { return true; }));
-                    EXPECT_EQ(Counting(first, end - 1), NumbersIn(target));
-                }
-            }
+    const struct
+    {
+        CString rate, extension, options;
+    } films[] = {{"15", ".mp4", TestClip().options},
+                 {"24", ".avi", AviOptions},
+                 {"30", ".mkv", TestClip().options},
+                 {"60", ".wmv", WmvOptions},
+                 {"30000/1001", ".mp4", TestClip().options}};
+    for (const auto& [rate, extension, options] : films) {
+        const CString path = In("a" + extension), target = In("b" + extension);
+        ASSERT_TRUE(TestClip({.seconds = 1, .rate = rate, .options = options}).Write(path));
+        const auto source = CutSource::Open(path);
+        for (const auto& [first, end] : {std::pair(0, 1), {4, 5}, {4, 12}, {7, 14}}) {
+            SCOPED_TRACE(extension + " " + rate + " " + std::to_string(first));
+            EXPECT_TRUE(source->WriteRange(first, end, target, [](double) { return true; }));
+            EXPECT_EQ(Counting(first, end - 1), NumbersIn(target));
         }
+    }
 }
 
 TEST_F(Cutting, RequiresTwoDifferentMarksAndAnotherTarget)

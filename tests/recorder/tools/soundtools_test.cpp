@@ -173,6 +173,7 @@ TEST_F(SoundTools, DubsByVoiceWhileTheFilmPlays)
 TEST_F(SoundTools, MusicIsNotPlayedWhileAVoiceIsDubbed)
 {
     TestMicrophone microphone;
+    recorder.answer = IDYES;
     ASSERT_TRUE(TestRecording({.seconds = 15, .sampleRate = 0}).Write(In("a.wqz")));
     ASSERT_TRUE(SetBackgroundMusic(In("a.wqz"), WriteClicks("music.mp3", 15)));
     systemOpen = &waveOutOpen;
