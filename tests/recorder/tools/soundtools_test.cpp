@@ -178,7 +178,7 @@ TEST_F(SoundTools, MusicIsNotPlayedWhileAVoiceIsDubbed)
     ASSERT_TRUE(SetBackgroundMusic(In("a.wqz"), WriteClicks("music.mp3", 15)));
     systemOpen = &waveOutOpen;
     ASSERT_TRUE(ReplaceImports(nullptr, systemOpen, &CountSoundCard));
-    EXPECT_EQ(Said(), Use(ID_DUB_RECORDING, In("a.wqz"), [&] {
+    EXPECT_EQ("Delete this recording?\n", Use(ID_DUB_RECORDING, In("a.wqz"), [&] {
                   const UsedDialog dub(IDC_DUB_RECORD);
                   dub.PressAndContinue(IDC_DUB_RECORD);
                   const UsedDialog voice(IDC_VOICE_RECORD);
