@@ -7,6 +7,7 @@
 #include "common/system/process.h"
 #include "editor/app/resource.h"
 #include "editor/panels/resource.h"
+#include "editor/project/files/sourcemark.h"
 #include "editor/project/itempictures.h"
 #include "editor/timeline/resource.h"
 #include "tests/editor/project/samplecontent.h"
@@ -109,6 +110,7 @@ TEST(Timeline, AnEditorThatIsKilledWhileSavingLeavesACompleteProject)
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Text, TrackType::Callout})};
     content.sequence.tracks[0].items = {Clip(ItemKind::Video, 0, 20000, film),
                                         Clip(ItemKind::Video, 20000, 20000, film)};
+    for (TimelineItem& item : content.sequence.tracks[0].items) item.sourceMark = ReadSourceMark(film);
     content.captions = {{30000, 2000, {.text = "Later"}}};
     content.callouts = {{.startMs = 30000}};
     content.markers = {{30000, "Marker1"}};
