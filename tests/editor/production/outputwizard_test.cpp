@@ -288,8 +288,12 @@ TEST_F(OutputWizard, StopsAndClosesWithoutWaitingForASource)
     Press(IDC_START_PRODUCTION);
     source.AwaitReader();
     EXPECT_EQ(Text(IDC_START_PRODUCTION), "Stop");
+    // On a busy computer, real clicks may be too slow for a double click.
+    for (const UINT event : {WM_LBUTTONDBLCLK, WM_LBUTTONUP})
+        SendMessageW(Control(IDC_START_PRODUCTION), event, 0, MAKELPARAM(5, 5));
+    EXPECT_EQ(editor.TakeMessages(), "") << "a double click only starts";
     editor.answers = {IDYES};
-    Press(IDC_START_PRODUCTION);
+    PressAgain(IDC_START_PRODUCTION);
     EXPECT_EQ(Text(IDC_PRODUCTION_STATUS), "Stopping ...");
     Press(IDC_WIZARD_EXIT);
     EXPECT_TRUE(HasEnded());
@@ -318,7 +322,7 @@ TEST_F(OutputWizard, PausesStopsAndLeavesTheOlderFile)
     Press(IDC_START_PRODUCTION); // the question is answered with "No"
     EXPECT_EQ(Text(IDC_PAUSE_PRODUCTION), "Continue");
     editor.answers = {IDYES};
-    Press(IDC_START_PRODUCTION);
+    PressAgain(IDC_START_PRODUCTION);
     editor.TakeMessages();
     ASSERT_TRUE(
         WaitUntil([&] { return Text(IDC_START_PRODUCTION) + Text(IDC_PAUSE_PRODUCTION) == "StartPause"; }));

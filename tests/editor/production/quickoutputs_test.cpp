@@ -118,10 +118,10 @@ TEST_F(QuickOutputs, TakeTheRateAndTheSoundOfEachFilm)
     EXPECT_EQ(rate + " " + sound, "25 44100 Hz");
     editor.Project().Change([](ProjectContent& content) {
         content.sequence.videoFormat.frameRate = 29.97f;
-        content.sequence.audioFormat.sampleRate = 22050;
+        content.sequence.audioFormat.sampleRate = 48000;
     });
     Create(ID_QUICK_RECORDING_OUTPUT, "second", look(rate, sound));
-    EXPECT_EQ(rate + " " + sound, "29.97 22050 Hz");
+    EXPECT_EQ(rate + " " + sound, "29.97 48000 Hz");
     EXPECT_EQ(RecordedNumbers(editor.PathOf("second.wqn")).size(), 60u);
     Create(ID_QUICK_RECORDING_OUTPUT, "third", [](HWND dialog) {
         Click(Shown(dialog, IDC_CREATE_FULLY));
