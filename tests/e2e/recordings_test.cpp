@@ -10,6 +10,7 @@
 #include "framework/file.h"
 #include "framework/memoryshare.h"
 #include "framework/wide.h"
+#include "recfile/recordingreader.h"
 #include "recorder/app/resource.h"
 #include "recorder/tools/resource.h"
 #include "tests/e2e/runningrecorder.h"
@@ -137,7 +138,10 @@ TEST_F(Recordings, AreConvertedAndCutWithTypedNames)
     HWND explorer = nullptr;
     WaitUntil("Explorer", [&] { return (explorer = FindWindowW(L"ExplorerWClass", nullptr)) != nullptr; });
     PostMessageW(explorer, WM_CLOSE, 0, 0);
-    EXPECT_EQ((std::vector{0, 1}), FrameNumbers(product.folder.path + "\\c.avi"));
+    // The recording is still selected, not the film that was made of it.
+    RecordingReader cut;
+    ASSERT_TRUE(cut.Open(product.folder.path + "\\c.wqz"));
+    EXPECT_EQ(2, cut.video.frameCount);
 }
 
 TEST_F(Recordings, AreNotPlayedWhenThereAreNone)
