@@ -19,7 +19,7 @@ struct MediaInfo
 
 struct VideoStreamInfo
 {
-    int32_t segment = 0; // Fields with "recordings" are used only there.
+    int32_t segment = 0; // Only recordings use this field and those that are marked with "recordings".
     int32_t width = 0, height = 0;
     int32_t frameBytes = 0;  // recordings
     int32_t compression = 0; // recordings

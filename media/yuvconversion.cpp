@@ -165,6 +165,8 @@ void YuvConversion::ToPixels(const YuvPicture& source, const PixelRows& target, 
 void YuvConversion::FromPixels(const PixelRows& source, const YuvPicture& target, int width, int top,
                                int bottom) const
 {
+    // The instructions multiply two pixels at once. Their four bytes are blue, green, red and alpha, which
+    // counts 0.
     const auto weightsOf = [](const Sum& sum) {
         return _mm_set_epi16(0, sum.red, sum.green, sum.blue, 0, sum.red, sum.green, sum.blue);
     };

@@ -37,8 +37,8 @@ public:
     ImagePtr RenderFrame(bool withOverlays = true);
     // Draws the picture with its overlays into the rectangle, without creating a bitmap.
     bool DrawFrame(HDC dc, const CRect& target);
-    // Returns the pixels, which don't change while the caller keeps them. A cursor effect replaces that of
-    // the recording.
+    // Returns the current picture. Reading other frames doesn't change it. The given cursor effect is drawn
+    // instead of the one that the recording contains.
     std::shared_ptr<const DibCanvas> Compose(bool withOverlays = true,
                                              const CursorEffectItem* effect = nullptr);
     // Returns whether the last picture replaced a damaged frame.

@@ -41,7 +41,7 @@ private:
     size_t position = 0;         // within the window
     Owner<HACMSTREAM, CloseDecoder> decoder;
     PcmFormat format;
-    std::vector<uint8_t> undecoded; // data that the decoder keeps for its next call
+    std::vector<uint8_t> undecoded; // what the decoder left of its last input: the start of its next one
     bool isStart = true;
     size_t bytesToSkip = 0;
 };

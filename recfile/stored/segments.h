@@ -30,7 +30,8 @@ int FindSound(const std::vector<AudioStreamInfo>& sounds, bool isMusic);
 bool HasOwnSound(const std::vector<AudioStreamInfo>& sounds);
 
 AudioStreamInfo DescribeSound(int sampleRate, int channels, int codec);
-// Sets the number and the length of a segment, and the duration of uncompressed samples.
+// Sets where the sound is stored: the number of its segment, and its size there in bytes. The first segment
+// contains uncompressed samples, so their duration follows from the size.
 void PlaceSound(AudioStreamInfo& sound, const RecordingHead& head, int segment, int64_t bytes);
 // Sets everything in the header that depends on the number of frames.
 void SetFrameCount(RecordingHead& head, int frames);

@@ -124,7 +124,7 @@ void RecordingSession::CaptureFrames()
     queues.EndFrames();
 }
 
-// If there is no device, the recording continues without sound.
+// If the microphone is missing or gets lost, the sound is silent from there on, and the recording continues.
 void RecordingSession::CaptureSound()
 {
     if (!settings.recordSound) return;

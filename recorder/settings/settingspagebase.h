@@ -1,5 +1,5 @@
-// A page of the settings window. It shows a part of the settings and changes them only when SaveSettings is
-// called.
+// The base of the pages in the settings window. All pages edit the same RecorderSettings: LoadSettings copies
+// a page's part of them into its controls, and SaveSettings copies it back when the user presses OK.
 #pragma once
 
 #include "recorder/settings/recordersettings.h"

@@ -11,7 +11,9 @@ namespace {
 void BevelledGrid(const EffectCall& call, const GridSettings& settings)
 {
     const auto [left, top, right, bottom] = call.rect;
-    const int size = settings.circleSize, columns = settings.columns, rows = settings.rows;
+    // A damaged project may contain any numbers.
+    const int size = settings.circleSize, columns = std::max<int>(settings.columns, 1),
+              rows = std::max<int>(settings.rows, 1);
     const int width = call.rect.Width() / columns, height = call.rect.Height() / rows;
     if (call.rect.IsEmpty()) return;
     for (int y = top, row = 0; row < rows; ++row, y += height) {

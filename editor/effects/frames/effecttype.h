@@ -29,8 +29,10 @@ struct EffectCall
 
 enum EffectTraits : unsigned
 {
-    UsesRect = 1,    // otherwise it always changes the whole frame
-    MovesPixels = 2, // moves, copies or scales parts of the picture
+    UsesRect = 1, // changes only the rectangle that the user draws; other effects change the whole frame
+    // Moves parts of the picture, like a zoom. Such effects are applied last, so that what blurs a place
+    // still finds it.
+    MovesPixels = 2,
 };
 
 struct EffectType

@@ -175,6 +175,8 @@ void Coverage::AddLine(FloatPoint from, FloatPoint to, float width)
     };
     const int bottom = std::min(bounds.bottom, Floor(to.y + reach + 0.5f));
     for (int y = std::max(bounds.top, Floor(from.y - reach + 0.5f)); y < bottom; ++y) {
+        // Only the pixels that the line can reach in this row are tested, because the line may be long and
+        // flat.
         const float upper = across(y + 0.5f - reach, from.x), lower = across(y + 0.5f + reach, to.x);
         const int right = std::min(bounds.right, Floor(std::max(upper, lower) + reach + 0.5f));
         for (int x = std::max(bounds.left, Floor(std::min(upper, lower) - reach + 0.5f)); x < right; ++x) {

@@ -95,6 +95,7 @@ SharedImage WithFewerPixels(SharedImage picture, int64_t mostPixels)
 void DrawTransformed(PixelImage& target, const PixelRect& place, const Transform& transform,
                      const PixelImage& picture, int opacity)
 {
+    // Whole pixels stay sharp when a picture is only moved.
     if (transform.alongX == Transform().alongX && transform.alongY == Transform().alongY) {
         const FloatPoint by = transform.origin;
         return DrawScaled(target, place.Moved(Truncated(std::round(by.x)), Truncated(std::round(by.y))),

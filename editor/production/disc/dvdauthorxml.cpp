@@ -108,7 +108,8 @@ bool WriteDvdAuthorXml(const CString& templatePath, const std::vector<DvdItemRec
          titleset = document.select_node("//titleset").node();
 
     if (menus.empty()) {
-        // The table of contents must always state the television standard.
+        // Without menus, dvdauthor still needs the television standard (PAL or NTSC) for the disc's first
+        // part.
         discMenus.remove_children();
         Set(discMenus.append_child("video"), "format", titles[0].format);
         titleset.remove_child("menus");

@@ -27,10 +27,11 @@ Record WithSpan(Record record, TimeSpan span, const ExactEdges& exact)
     return record;
 }
 
-// A part of a record's time.
+// A part of the time in which a record is shown. An edit that moves clips apart divides a record into
+// several.
 struct MovedPart
 {
-    TimeSpan before, now; // the edit
+    TimeSpan before, now; // the same part before and after the edit
     ExactEdges exact;     // of the new time
 };
 

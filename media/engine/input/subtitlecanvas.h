@@ -12,8 +12,8 @@ public:
 
     // Shows the subtitle from its time on. Null clears the canvas.
     void Show(const AVSubtitle* subtitle);
-    // Called when the file has reached this time, in microseconds. Filters that wait for a picture get the
-    // current one again.
+    // Call this when the other streams have been read up to this time, in microseconds. A film has many
+    // pictures while one subtitle is shown, so filters that need the next one get the current subtitle again.
     void KeepUp(int64_t time);
     // Removes the last subtitle when its time is over.
     void End();
