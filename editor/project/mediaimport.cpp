@@ -6,6 +6,7 @@
 #include "framework/wide.h"
 #include "media/framegrabs.h"
 #include "media/mediaprobes.h"
+#include "media/repeatedsounds.h"
 #include "recfile/recordinginfo.h"
 
 namespace {
@@ -29,9 +30,10 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, s
     if (recording)
         ProbeRecordingInfo(path, info, sounds, films);
     else if (kind == ItemKind::Audio)
-        ProbeAudioInfo(path, info, sounds, std::move(stop));
+        ProbeAudioInfo(path, info, sounds, stop);
     else
-        ProbeMediaInfo(path, info, sounds, films, std::move(stop));
+        ProbeMediaInfo(path, info, sounds, films, stop);
+    if (!recording) MarkRepeatedSounds(path, info.lengthMs, sounds, std::move(stop));
     if (recording && (films.empty() || films.front().frameCount <= 0)) return {};
 
     std::vector<TimelineItem> items;
