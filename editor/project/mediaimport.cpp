@@ -8,6 +8,7 @@
 #include "media/mediaprobes.h"
 #include "media/repeatedsounds.h"
 #include "recfile/recordinginfo.h"
+#include "recfile/stored/segments.h"
 
 namespace {
 
@@ -49,6 +50,7 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, s
         items.push_back(
             ItemOf(ItemKind::Audio, path, recording ? sound.duration * 1000.0 : double(info.sourceRangeMs)));
         items.back().audioInfo = sound;
+        if (recording) items.back().audioInfo.isSpeech = !IsMusic(sound);
     }
     std::erase_if(items, [](const TimelineItem& item) { return item.lengthMs == 0; });
     return items;
