@@ -143,6 +143,28 @@ TEST_F(HeardFilms, AllSoundsOfAFilmAreHeardExceptOtherLanguages)
         }
 }
 
+TEST_F(HeardFilms, AVoiceIsHeardOnceAlthoughTheWebcamsFilmContainsItToo)
+{
+    const CString voice = Clicks("voice.wav", 250, 2, "-ac 1"),
+                  webcamVoice = Clicks("webcam.wav", 300, 2, "");
+    const auto write = [&](const char* name, const CString& sound) {
+        const CString path = film.SourcePath(name);
+        EXPECT_EQ(
+            RunFFmpeg("-f lavfi -i color=blue:s=320x240:r=25:d=2 -i \"" + sound + "\" \"" + path + "\""), 0);
+        return path;
+    };
+    const CString screen = write("lesson.mp4", voice), webcam = write("lesson_webcam.mp4", webcamVoice);
+    Import(screen, Main);
+    Import(webcam, Overlay);
+    ExpectClicks(ClickTimes(film.Produce("first.wav")), {250, 1250}, 15);
+    while (film.project.GetDuration() > 0) film.project.Undo();
+    Import(webcam, Overlay);
+    Import(screen, Main);
+    ExpectClicks(ClickTimes(film.Produce("second.wav")), {250, 1250}, 15);
+    Import(webcam, Main, 2000);
+    ExpectClicks(ClickTimes(film.Produce("later.wav")), {250, 1250, 2300, 3300}, 15);
+}
+
 TEST_F(HeardFilms, ARecordingKeepsItsVoiceWhenItGetsMusic)
 {
     for (const int codec : {PcmSound, Mp3Sound}) {
