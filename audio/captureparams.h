@@ -36,4 +36,5 @@ struct CaptureParams
     int webcamRotation = 0; // quarter turns, clockwise
     bool webcamAudio = false;
     CString audioDevice; // the microphone's name in DirectShow
+    int volume = 100;    // of the webcam's microphone, in percent
 };

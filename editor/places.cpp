@@ -2,8 +2,6 @@
 
 #include <windows.h>
 #include <shlobj.h>
-#include <algorithm>
-#include <cctype>
 
 #include "common/files/folders.h"
 #include "common/files/movedfolder.h"
@@ -79,14 +77,6 @@ CString EditorPlaces::NewClipPath(const CString& extension) const
     CString path = start + extension;
     for (int number = 2; FileExists(path); ++number) path = start + Format("_%d", number) + extension;
     return path;
-}
-
-bool IsVoiceRecordingName(std::string_view path)
-{
-    CString name = GetFileNameOfPath(path);
-    std::ranges::replace_if(
-        name, [](unsigned char c) { return std::isdigit(c); }, '0');
-    return name.starts_with("00000000_000000") && HasExtension(path, ".mp3");
 }
 
 CString NewOutputName()

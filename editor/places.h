@@ -33,5 +33,3 @@ EditorPlaces& Places();
 
 // Returns a file name with the current time: "20260131_090503".
 CString NewOutputName();
-// Returns whether the editor gives such names to the voices that it records.
-bool IsVoiceRecordingName(std::string_view path);

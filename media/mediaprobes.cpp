@@ -110,7 +110,13 @@ int32_t EndOfPictures(MediaInput& input, int stream, int64_t fileDuration)
     return Limited(double(av_rescale_q(end - start, timeBase, milliseconds)));
 }
 
-AudioStreamInfo DescribeSound(const AVStream& stream, bool isAlone, int64_t fileDuration)
+bool IsSpeech(const AVFormatContext& file)
+{
+    const AVDictionaryEntry* const genre = av_dict_get(file.metadata, "genre", nullptr, 0);
+    return genre && CString(genre->value) == "Speech";
+}
+
+AudioStreamInfo DescribeSound(const AVFormatContext& file, const AVStream& stream, int64_t fileDuration)
 {
     AudioStreamInfo info;
     info.streamIndex = stream.index;
@@ -118,9 +124,10 @@ AudioStreamInfo DescribeSound(const AVStream& stream, bool isAlone, int64_t file
     info.channels = stream.codecpar->ch_layout.nb_channels;
     info.bits = 8 * info.channels;
     info.sampleFormat = stream.codecpar->format;
-    const bool isKnown = stream.duration > 0 && !isAlone;
+    const bool isKnown = stream.duration > 0 && file.nb_streams > 1;
     info.duration =
         float(isKnown ? double(stream.duration) * av_q2d(stream.time_base) : double(fileDuration) / 1000);
+    info.isSpeech = IsSpeech(file);
     return info;
 }
 
@@ -181,7 +188,7 @@ void ProbeMediaInfo(const CString& path, MediaInfo& info, std::vector<AudioStrea
         if (input.HasStream(int(i), AVMEDIA_TYPE_VIDEO) && !isCover)
             video.push_back(DescribeVideo(stream, input.Start(), info.lengthMs));
         if (input.HasStream(int(i), AVMEDIA_TYPE_AUDIO))
-            audio.push_back(DescribeSound(stream, file.nb_streams == 1, info.lengthMs));
+            audio.push_back(DescribeSound(file, stream, info.lengthMs));
     }
     MarkAlternatives(file, audio);
     for (VideoStreamInfo& film : video) {
@@ -202,7 +209,7 @@ void ProbeAudioInfo(const CString& path, MediaInfo& info, std::vector<AudioStrea
     for (unsigned i = 0; i < file.nb_streams; ++i) {
         if (!input.HasStream(int(i), AVMEDIA_TYPE_AUDIO)) continue;
         const AVStream& stream = *file.streams[i];
-        audio.push_back(DescribeSound(stream, file.nb_streams == 1, info.lengthMs));
+        audio.push_back(DescribeSound(file, stream, info.lengthMs));
         if (stream.start_time != AV_NOPTS_VALUE)
             audio.back().startMs = Limited(double(stream.start_time) * av_q2d(stream.time_base) * 1000);
     }

@@ -4,6 +4,7 @@
 #include "audio/capture/soundaligner.h"
 #include "common/files/fileaccess.h"
 #include "common/system/awake.h"
+#include "framework/filedraft.h"
 #include "framework/writefault.h"
 #include "media/mediaencoder.h"
 
@@ -96,6 +97,15 @@ private:
     int64_t frames = 0;
     size_t samples = 0;
 };
+
+// Some players only show the first piece of a film. If this fails, the film stays as it is.
+void JoinPieces(const CString& film)
+{
+    FileDraft joined(film);
+    ConversionEngine engine;
+    if (engine.Main({"-i", film, "-map", "0", "-c", "copy", "-movflags", "+faststart", joined.Path()}) >= 0)
+        std::ignore = joined.Keep();
+}
 
 } // namespace
 
@@ -192,14 +202,17 @@ bool WebcamRecorder::Write(const CaptureParams& params, int64_t lengthMs, std::s
         isWritten = isWritten && film.AddSound(TakeSound(film.MissingSamples()));
         milliseconds = film.Length() / 1000;
     }
-    return film.Close() && isWritten;
+    if (!film.Close() || !isWritten) return false;
+    JoinPieces(path);
+    return true;
 }
 
 // If there is no device, continues with silence.
 void WebcamRecorder::CaptureSound(const CaptureParams& params, std::stop_token stop)
 {
     SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_ABOVE_NORMAL);
-    const auto source = MakeMicrophone({{params.channels, 16, params.sampleRate}, params.audioDevice});
+    const auto source =
+        MakeMicrophone({{params.channels, 16, params.sampleRate}, params.audioDevice, params.volume});
     SoundAligner aligner(params.sampleRate, params.channels);
     bool isLost = false;
     const auto take = [&](const Samples& samples) {

@@ -22,7 +22,8 @@ public:
         encoder.sampleRate = format.sampleRate;
         encoder.channels = format.channels;
         encoder.inPlace = true;
-        encoder.options = {"-vn", "-flush_packets", "1"};
+        // The editor recognises speech by the genre, even if the file is renamed.
+        encoder.options = {"-vn", "-flush_packets", "1", "-metadata", "genre=Speech"};
         if (HasExtension(path, ".wav"))
             encoder.options.insert(encoder.options.end(),
                                    {"-c:a", format.bitsPerSample == 8 ? "pcm_u8" : "pcm_s16le"});

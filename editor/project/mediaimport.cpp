@@ -6,7 +6,9 @@
 #include "framework/wide.h"
 #include "media/framegrabs.h"
 #include "media/mediaprobes.h"
+#include "media/repeatedsounds.h"
 #include "recfile/recordinginfo.h"
+#include "recfile/stored/segments.h"
 
 namespace {
 
@@ -29,9 +31,10 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, s
     if (recording)
         ProbeRecordingInfo(path, info, sounds, films);
     else if (kind == ItemKind::Audio)
-        ProbeAudioInfo(path, info, sounds, std::move(stop));
+        ProbeAudioInfo(path, info, sounds, stop);
     else
-        ProbeMediaInfo(path, info, sounds, films, std::move(stop));
+        ProbeMediaInfo(path, info, sounds, films, stop);
+    if (!recording) MarkRepeatedSounds(path, info.lengthMs, sounds, std::move(stop));
     if (recording && (films.empty() || films.front().frameCount <= 0)) return {};
 
     std::vector<TimelineItem> items;
@@ -47,6 +50,7 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, s
         items.push_back(
             ItemOf(ItemKind::Audio, path, recording ? sound.duration * 1000.0 : double(info.sourceRangeMs)));
         items.back().audioInfo = sound;
+        if (recording) items.back().audioInfo.isSpeech = !IsMusic(sound);
     }
     std::erase_if(items, [](const TimelineItem& item) { return item.lengthMs == 0; });
     return items;

@@ -4,7 +4,6 @@
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/clip/imagepropertiesdialog.h"
 #include "editor/effects/pixels/picturefiles.h"
-#include "editor/places.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
@@ -354,13 +353,19 @@ Element TimelineCommands::PreviewAndSelect(const Sequence& before, Element taken
 
 FollowingSounds TimelineCommands::AskWhatFollows(const Sequence& before, const std::vector<ClipShift>& shifts)
 {
+    const auto isKnownSpeech = [&](const CString& path) {
+        return std::ranges::any_of(before.tracks, [&](const Track& track) {
+            return std::ranges::any_of(track.items, [&](const TimelineItem& sound) {
+                return sound.sourcePath == path && sound.audioInfo.isSpeech;
+            });
+        });
+    };
     FollowingSounds following = FollowingSounds::All;
     for (const CString& path : SoundsOfUnknownUse(before, project.GetCurrentSequence(), shifts)) {
         if (!isSpeech.contains(path))
-            isSpeech[path] =
-                IsVoiceRecordingName(path) ||
-                AfxMessageBox(Format(LoadText(IDS_IS_SPEECH).c_str(), GetFileNameOfPath(path).c_str()),
-                              MB_YESNO) == IDYES;
+            isSpeech[path] = isKnownSpeech(path) || AfxMessageBox(Format(LoadText(IDS_IS_SPEECH).c_str(),
+                                                                         GetFileNameOfPath(path).c_str()),
+                                                                  MB_YESNO) == IDYES;
         if (isSpeech[path]) following.speech.insert(path);
     }
     return following;

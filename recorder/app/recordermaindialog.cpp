@@ -187,13 +187,26 @@ bool RecorderMainDialog::PrepareSound(bool& withSound)
         return AfxMessageBox(obstacle + "\n" + LoadText(IDS_RECORD_WITHOUT_SOUND), MB_YESNO) == IDYES;
     }
     withSound = AskWithMessages([&] { return WaveInput::HasInputDevice(settings.soundDevice); });
-    if (withSound) return true;
-    const CString question = AskWithMessages([] { return WaveInput::ListInputDevices().empty(); })
-                                 ? LoadText(IDS_SET_UP_SOUND)
-                                 : LoadTextWith(IDS_MICROPHONE_MISSING, settings.soundDevice);
-    if (AfxMessageBox(question, MB_YESNO) != IDYES) return true;
+    const bool hasNone = !withSound && AskWithMessages([] { return WaveInput::ListInputDevices().empty(); });
+    if (withSound || (hasNone && settings.acceptsNoMicrophone)) {
+        AcceptNoMicrophone(hasNone);
+        return true;
+    }
+    const CString question =
+        hasNone ? LoadText(IDS_SET_UP_SOUND) : LoadTextWith(IDS_MICROPHONE_MISSING, settings.soundDevice);
+    if (AfxMessageBox(question, MB_YESNO) != IDYES) {
+        AcceptNoMicrophone(hasNone);
+        return true;
+    }
     OpenSettings(SettingsSheet::AudioTab);
     return false;
+}
+
+// The question isn't repeated until a microphone was connected.
+void RecorderMainDialog::AcceptNoMicrophone(bool accepts)
+{
+    if (std::exchange(settings.acceptsNoMicrophone, accepts) != accepts)
+        std::ignore = settings.SaveSoundSettings();
 }
 
 void RecorderMainDialog::PauseOrContinue()

@@ -38,6 +38,7 @@ private:
     bool WaitForFolder();
     void StartOrStop();
     bool PrepareSound(bool& withSound);
+    void AcceptNoMicrophone(bool accepts);
     void TakeRange();
     void PauseOrContinue();
     void OpenOrCloseDrawing();

@@ -41,6 +41,31 @@ void BringToFront(const WindowPart& window)
     BringToTop(main);
 }
 
+// Replaces the microphone in recordings whose only sound are the clicks.
+class Silence : public SoundSource
+{
+public:
+    explicit Silence(const RecorderSettings& settings)
+        : sampleRate(settings.sampleRate), channels(settings.Channels())
+    {
+    }
+
+    bool Open() override { return true; }
+    Samples Read() override
+    {
+        Sleep(50);
+        const int64_t before = std::exchange(frames, (SteadyMicroseconds() - start) * sampleRate / Second);
+        return Samples((frames - before) * channels);
+    }
+    bool IsLost() const override { return false; }
+    Samples Close() override { return Read(); }
+
+private:
+    const int sampleRate, channels;
+    const int64_t start = SteadyMicroseconds();
+    int64_t frames = 0;
+};
+
 } // namespace
 
 CRect RecordingArea(const RecorderSettings& settings)
@@ -93,8 +118,15 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
     if (!IsRecordable(area)) return;
 
     if (settings.recordWebcam) StartWebcamBeside(used);
-    MakeSession(used, followsWindow ? std::make_unique<ScreenSource>(settings.targetWindow)
-                                    : std::make_unique<ScreenSource>(area));
+    RecorderSettings withClicks = used;
+    std::unique_ptr<SoundSource> sound;
+    if (used.clickSound && !used.recordSound && used.outputFormat != OutputFormat::Swf) {
+        withClicks.recordSound = true;
+        sound = std::make_unique<Silence>(used);
+    }
+    MakeSession(withClicks, {followsWindow ? std::make_unique<ScreenSource>(settings.targetWindow)
+                                           : std::make_unique<ScreenSource>(area),
+                             std::move(sound)});
     ShowArea(area);
     ClearTheView(area, hasStopKey);
     session->Start();
@@ -135,14 +167,14 @@ void RecordingController::StartWebcamAlone(RecorderSettings used)
     used.recordVideo = true;
     used.recordCursor = used.showTime = false;
     used.iniPath.clear(); // the caption and logo are only for recordings of the screen
-    MakeSession(used, std::move(pictures));
+    MakeSession(used, {std::move(pictures)});
     session->Start();
 }
 
-void RecordingController::MakeSession(const RecorderSettings& used, std::unique_ptr<PictureSource> pictures)
+void RecordingController::MakeSession(const RecorderSettings& used, SessionSources sources)
 {
     job.emplace(StayAwake::Pictures); // at the end of the session, the recording is saved
-    session = std::make_unique<RecordingSession>(used, SessionSources{std::move(pictures)});
+    session = std::make_unique<RecordingSession>(used, std::move(sources));
     session->onChange = [this] {
         if (webcam) webcam->Begin();
         changed();

@@ -39,7 +39,7 @@ private:
     void StartScreen(const RecorderSettings& used, bool hasStopKey);
     void StartWebcamBeside(const RecorderSettings& used);
     void StartWebcamAlone(RecorderSettings used);
-    void MakeSession(const RecorderSettings& used, std::unique_ptr<PictureSource> pictures);
+    void MakeSession(const RecorderSettings& used, SessionSources sources);
     // Returns why the additional webcam has stopped early, or an empty text.
     CString WebcamFaults() const { return webcam && !webcam->IsRunning() ? webcam->Faults() : ""; }
     RecordingResult ResultAfterCameraFaults() const;

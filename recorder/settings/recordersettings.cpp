@@ -111,13 +111,14 @@ SettingsSection TimeSection(RecorderSettings& settings)
 SettingsSection SoundSection(RecorderSettings& settings, int& bitsIndex, int& rateIndex)
 {
     return {"SoundSettings",
-            {{"weishu", &bitsIndex},                            // number of bits
-             {"pinlv", &rateIndex},                             // frequency
-             {"zidongzengjiashubiao", &settings.clickSound},    // add the mouse automatically
-             {"bahuatongshengyinbo", &settings.playMicrophone}, // play the sound of the microphone
-             {"shengyinlaiyuan", &settings.soundSource},        // source of the sound
-             {"yinliang", &settings.volume},                    // volume
-             {"morenluyinshebei", &settings.soundDevice}}};     // default recording device
+            {{"weishu", &bitsIndex},                               // number of bits
+             {"pinlv", &rateIndex},                                // frequency
+             {"zidongzengjiashubiao", &settings.clickSound},       // add the mouse automatically
+             {"bahuatongshengyinbo", &settings.playMicrophone},    // play the sound of the microphone
+             {"shengyinlaiyuan", &settings.soundSource},           // source of the sound
+             {"yinliang", &settings.volume},                       // volume
+             {"morenluyinshebei", &settings.soundDevice},          // default recording device
+             {"meiyoumaikefeng", &settings.acceptsNoMicrophone}}}; // there is no microphone
 }
 
 SettingsSection CaptionSection(CaptionOverlaySettings& caption)
@@ -266,7 +267,7 @@ void RecorderSettings::LoadSoundSettings()
     const auto has = [&](const char* key) { return !ReadProfileString(iniPath, section.name, key).empty(); };
     bitsPerSample = has("weishu") ? ValueAt(SampleBits, bitsIndex) : 0;
     sampleRate = has("pinlv") ? ValueAt(SampleRates, rateIndex) : 0;
-    if (volume < 0 || volume > 100) volume = 100;
+    if (!has("yinliang") || volume < 0 || volume > 100) volume = 100;
 }
 
 bool RecorderSettings::SaveSoundSettings()

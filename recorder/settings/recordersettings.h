@@ -47,6 +47,7 @@ struct RecorderSettings
     CString soundDevice, soundSource;
     int volume = 0; // 0 to 100
     bool clickSound = false, playMicrophone = false;
+    bool acceptsNoMicrophone = false; // the user knows that none is connected
 
     int captureMode = CaptureFullScreen;
     CRect range;

@@ -16,7 +16,8 @@ CaptureParams WebcamParamsOf(const RecorderSettings& settings)
             .webcamQuality = settings.webcamQuality,
             .webcamRotation = settings.rotation,
             .webcamAudio = settings.webcamSound,
-            .audioDevice = settings.soundDevice};
+            .audioDevice = settings.soundDevice,
+            .volume = settings.volume};
 }
 
 bool ChooseWebcam(RecorderSettings& settings, HWND parent)

@@ -74,7 +74,10 @@ int ToneMilliseconds(const CString& path, int hertz)
 class TestMicrophone::Source : public SoundSource
 {
 public:
-    Source(TestMicrophone& owner, const PcmFormat& format) : owner(owner), format(format) {}
+    Source(TestMicrophone& owner, const MicrophoneSettings& settings)
+        : owner(owner), format(settings.format), volume(settings.volume)
+    {
+    }
 
     bool Open() override
     {
@@ -104,12 +107,14 @@ private:
     {
         Samples samples;
         for (const int64_t now = FrameOfNow(); frame < now; ++frame)
-            samples.insert(samples.end(), format.channels, second[frame % format.sampleRate]);
+            samples.insert(samples.end(), format.channels,
+                           int16_t(second[frame % format.sampleRate] * volume / 100));
         return samples;
     }
 
     TestMicrophone& owner;
     const PcmFormat format;
+    const int volume;
     const Samples second = TestClipSound(format.sampleRate, 1, 1000);
     int64_t frame = 0;
     bool gaveBlock = false;
@@ -118,7 +123,7 @@ private:
 TestMicrophone::TestMicrophone()
 {
     MakeMicrophone = [this](const MicrophoneSettings& settings) {
-        return std::make_unique<Source>(*this, settings.format);
+        return std::make_unique<Source>(*this, settings);
     };
 }
 

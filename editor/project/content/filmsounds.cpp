@@ -332,6 +332,25 @@ std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const Ti
     return sounds;
 }
 
+void SilenceRepeatedVoice(Sequence& sequence, const CString& added)
+{
+    const auto isHeardFrom = [&](const TimelineItem& recording, const TimelineItem& webcam) {
+        const CString& path = recording.sourcePath;
+        const bool isMusic = recording.fromRecording && !recording.audioInfo.isSpeech;
+        return (added == path || added == webcam.sourcePath) && recording.itemKind == ItemKind::Audio &&
+               !isMusic && webcam.sourcePath == path.substr(0, path.rfind('.')) + "_webcam.mp4" &&
+               recording.startMs < webcam.EndMs() && webcam.startMs < recording.EndMs();
+    };
+    for (Track& track : sequence.tracks)
+        for (TimelineItem& sound : track.items)
+            if (sound.itemKind == ItemKind::Audio && !track.locked &&
+                std::ranges::any_of(sequence.tracks, [&](const Track& other) {
+                    return std::ranges::any_of(other.items,
+                                               [&](auto& item) { return isHeardFrom(item, sound); });
+                }))
+                sound.audioLevels.volume = 0;
+}
+
 bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const std::vector<ClipShift>& shifts,
                      const FollowingSounds& following, std::vector<TimelineItem> brought)
 {

@@ -12,6 +12,10 @@ bool IsOutOfSync(const Sequence& sequence, const TimelineItem& sound);
 // its start.
 std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const TimelineItem& film);
 
+// Call it after a file was added. If a recording and the film that a webcam has made beside it play together,
+// the voice would be heard twice. So this sets the volume of the webcam's sound to 0.
+void SilenceRepeatedVoice(Sequence& sequence, const CString& added);
+
 // Moves or removes the sounds that belonged to the clips before the edit, and adds the sounds `brought` at
 // their start times. If other sounds follow, speech is divided like its pictures. Music moves like the
 // picture on which it starts. A sound that doesn't fit on its track moves to another one. Locked tracks don't

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "editor/project/content/effectplaces.h"
+#include "editor/project/content/filmsounds.h"
 #include "editor/project/content/filmtracks.h"
 #include "editor/project/content/recordid.h"
 
@@ -251,8 +252,10 @@ Element ProjectContent::AddMedia(int track, int64_t ms, std::vector<TimelineItem
     if (item.itemKind == ItemKind::Audio) return AddSound(std::move(item), track);
     std::erase_if(items, [](const TimelineItem& other) { return other.itemKind != ItemKind::Audio; });
     const Sequence before = sequence;
+    const CString path = item.sourcePath;
     const int index = sequence.AddItem(track, std::move(item), std::move(items), following);
     if (index < 0) return {};
+    SilenceRepeatedVoice(sequence, path);
     if (sequence.videoFormat != before.videoFormat) {
         // The first film may change the shape of the frame, and thus the places of the other clips.
         ProjectContent others = *this;

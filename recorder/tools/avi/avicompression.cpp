@@ -3,6 +3,7 @@
 #include "common/files/paths.h"
 #include "common/text/strings.h"
 #include "media/engine/conversionengine.h"
+#include "media/engine/input/mediainput.h"
 #include "media/engine/libraries.h"
 #include "recorder/tools/filefacts.h"
 
@@ -19,11 +20,27 @@ constexpr AviCompressor Compressors[] = {
 // Most of these encoders can't store that pixels aren't square, and some only accept even sides.
 constexpr char Shape[] = "-vf scale=iw*sar:ih,setsar=1,crop=trunc(iw/2)*2:trunc(ih/2)*2:0:0";
 
+// Returns whether the sound of an AVI file begins after the pictures. The copy would begin with them.
+bool HasLateSound(const CString& source, const std::vector<AudioStreamInfo>& sounds)
+{
+    constexpr double audibleSeconds = 0.02;
+    MediaInput input;
+    return input.Open(source) >= 0 && std::ranges::any_of(sounds, [&](const AudioStreamInfo& sound) {
+               if (input.ChooseStream(sound.streamIndex) < 0 || input.SeekBefore(INT64_MIN) < 0) return false;
+               const std::vector<int64_t> times = input.ReadTimes(1);
+               return !times.empty() &&
+                      double(times.front()) * av_q2d(input.Stream().time_base) > audibleSeconds;
+           });
+}
+
 // Copies the sound of AVI files. The sound of other files may not be possible in AVI.
 CString SoundOptions(const CString& source)
 {
-    if (ReadFileFacts(source).audio.empty()) return "-an";
-    return HasExtension(source, ".avi") ? "-map 0:a -c:a copy" : "-map 0:a -c:a libmp3lame -b:a 128k";
+    const std::vector<AudioStreamInfo> sounds = ReadFileFacts(source).audio;
+    if (sounds.empty()) return "-an";
+    return HasExtension(source, ".avi") && !HasLateSound(source, sounds)
+               ? "-map 0:a -c:a copy"
+               : "-map 0:a -c:a libmp3lame -b:a 128k";
 }
 
 } // namespace

@@ -143,6 +143,28 @@ TEST_F(HeardFilms, AllSoundsOfAFilmAreHeardExceptOtherLanguages)
         }
 }
 
+TEST_F(HeardFilms, AVoiceIsHeardOnceAlthoughTheWebcamsFilmContainsItToo)
+{
+    const CString voice = Clicks("voice.wav", 250, 2, "-ac 1"),
+                  webcamVoice = Clicks("webcam.wav", 300, 2, "");
+    const auto write = [&](const char* name, const CString& sound) {
+        const CString path = film.SourcePath(name);
+        EXPECT_EQ(
+            RunFFmpeg("-f lavfi -i color=blue:s=320x240:r=25:d=2 -i \"" + sound + "\" \"" + path + "\""), 0);
+        return path;
+    };
+    const CString screen = write("lesson.mp4", voice), webcam = write("lesson_webcam.mp4", webcamVoice);
+    Import(screen, Main);
+    Import(webcam, Overlay);
+    ExpectClicks(ClickTimes(film.Produce("first.wav")), {250, 1250}, 15);
+    while (film.project.GetDuration() > 0) film.project.Undo();
+    Import(webcam, Overlay);
+    Import(screen, Main);
+    ExpectClicks(ClickTimes(film.Produce("second.wav")), {250, 1250}, 15);
+    Import(webcam, Main, 2000);
+    ExpectClicks(ClickTimes(film.Produce("later.wav")), {250, 1250, 2300, 3300}, 15);
+}
+
 TEST_F(HeardFilms, ARecordingKeepsItsVoiceWhenItGetsMusic)
 {
     for (const int codec : {PcmSound, Mp3Sound}) {
@@ -161,23 +183,22 @@ TEST_F(HeardFilms, SpeechIsCutWithItsPicturesAndMusicIsNot)
         music{250, 1250, 2250, 3250, 4250, 5250, 6250, 7250, 8250, 9250};
     const struct
     {
-        const char* name;
+        const char *name, *options;
         bool isSpeech;
         int questions; // about the use of the sound
         double frames;
         std::vector<double> expected;
-    } cases[]{
-        {"Narration.wav", true, 1, 180, words},
-        {"Music.wav", false, 1, 250, music},
-        {"20260131_090503.mp3", false, 0, 180, words}}; // as the editor names the voices that it records
+    } cases[]{{"Narration.wav", "", true, 1, 180, words},
+              {"20260131_090503.mp3", "", false, 1, 250, music}, // has the name of a recording
+              {"Voice.mp3", "-metadata genre=Speech", false, 0, 180, words}};
     const auto pictures = film.Source("film.mp4", TestClip{.seconds = 10, .sampleRate = 0});
-    for (const auto& [name, speaks, asked, frames, expected] : cases) {
+    for (const auto& [name, options, speaks, asked, frames, expected] : cases) {
         SCOPED_TRACE(name);
         isSpeech = speaks;
         questions.clear();
         commands.Reset();
         commands.Import(film.SourcePath("film.mp4"), Main, 0, pictures);
-        Import(Clicks(name, 250, 10, "-ac 1 -ar 22050"), Sound);
+        Import(Clicks(name, 250, 10, CString("-ac 1 -ar 22050 ").append(options).c_str()), Sound);
         DeletePart(Main, 3600, 5400);
         DeletePart(Main, 7000, 8000);
         EXPECT_EQ(std::ranges::count_if(questions, [&](auto& text) { return text.find(name) != text.npos; }),

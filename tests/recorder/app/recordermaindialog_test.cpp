@@ -12,6 +12,7 @@
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/heldfolder.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
 #include "tests/support/waiting.h"
@@ -131,5 +132,37 @@ TEST(RecorderMainDialog, TheEditorGetsNoEncryptedRecording)
     dialog.Send(WM_COMMAND, ID_USE_IN_EDITOR);
     EXPECT_TRUE(dialog.Exists());
     EXPECT_EQ(recorder.messages, LoadText(IDS_RECORDING_IS_ENCRYPTED) + "\n");
+    dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
+static decltype(&waveInGetNumDevs) systemDevices;
+
+static UINT WINAPI NoDevices()
+{
+    return 0;
+}
+
+TEST(RecorderMainDialog, AsksOnceAboutAMissingMicrophone)
+{
+    QuietRecorder recorder;
+    recorder.settings.captureMode = CaptureRange;
+    recorder.settings.range = {0, 0, 5, 5}; // which can't be recorded
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    const auto record = [&] {
+        recorder.messages.clear();
+        dialog.Send(WM_COMMAND, ID_START_STOP);
+        return recorder.messages;
+    };
+    const CString refusal = LoadText(IDS_AREA_TOO_SMALL) + "\n", question = LoadText(IDS_SET_UP_SOUND) + "\n";
+    systemDevices = &waveInGetNumDevs;
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(ReplaceImports(nullptr, systemDevices, &NoDevices));
+        EXPECT_EQ(record(), question + refusal);
+        EXPECT_EQ(record(), refusal);
+        EXPECT_TRUE(recorder.StoredSettings().acceptsNoMicrophone);
+        ReplaceImports(nullptr, &NoDevices, systemDevices);
+        EXPECT_EQ(record(), refusal) << "with a microphone";
+    }
     dialog.Send(WM_COMMAND, ID_EXIT);
 }

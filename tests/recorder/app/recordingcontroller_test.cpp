@@ -4,7 +4,9 @@
 
 #include "common/files/folders.h"
 #include "framework/wide.h"
+#include "recfile/recordingdocument.h"
 #include "tests/recorder/testrecorder.h"
+#include "tests/support/input.h"
 #include "tests/support/libraryimports.h"
 #include "tests/support/patterncamera.h"
 #include "tests/support/testclip.h"
@@ -45,4 +47,29 @@ TEST(RecordingController, SavesTheScreenAndAWebcamFilmWithoutItsEndAtLogOff)
     EXPECT_FALSE(FrameNumbers(film).empty());
     isDiskHeld = false;
     ReplaceImports(nullptr, &WriteToHeldDisk, systemWrite);
+}
+
+TEST(RecordingController, AddsTheClickingSoundToARecordingWithoutMicrophone)
+{
+    QuietRecorder recorder;
+    recorder.settings.clickSound = true;
+    const CWnd commander;
+    RecorderPanel panel(recorder.settings, commander);
+    ASSERT_TRUE(panel.Create());
+    RecordingController controller(recorder.settings, panel, [] {});
+    controller.Start(false, true);
+    ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 300; })) << recorder.messages;
+    CWnd window;
+    window.Create({.style = WS_POPUP | WS_VISIBLE, .exStyle = WS_EX_TOPMOST, .rect = {300, 300, 500, 500}});
+    Click(window);
+    ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 2000; }));
+    controller.Session()->Stop();
+    const std::optional<CString> recording = controller.Finish(false, recorder.folder.path);
+    ASSERT_TRUE(recording);
+    RecordingDocument document;
+    ASSERT_TRUE(document.Open(*recording));
+    std::vector<int16_t> samples;
+    ASSERT_EQ(1u, document.Streams().size());
+    EXPECT_TRUE(document.GetAudio(0, 0, 1500, samples));
+    EXPECT_GT(std::ranges::max(samples), 8000);
 }

@@ -5,6 +5,7 @@
 #include "common/files/paths.h"
 #include "common/system/sharedblock.h"
 #include "common/system/waiting.h"
+#include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/media.h"
@@ -64,6 +65,24 @@ TEST_F(Webcam, PictureAndSoundAreInSync)
     const std::vector<double> delays = SoundDelays(recorder.File());
     RecordProperty("delays", PrintToString(delays));
     EXPECT_THAT(delays, AllOf(SizeIs(Ge(3u)), Each(DoubleNear(0, 60))));
+}
+
+// Some players only show the first piece of a film that consists of several.
+TEST_F(Webcam, WritesOnePieceWithTheChosenVolume)
+{
+    const auto loudness = [&](int volume) {
+        params.volume = volume;
+        RecordFor(1800);
+        recorder.Stop();
+        EXPECT_EQ(CString::npos, ReadWholeFile(recorder.File())->find("moof"));
+        EXPECT_THAT(FrameNumbers(recorder.File()), SizeIs(Gt(10u)));
+        const CString raw = app.folder.path + "\\sound.raw";
+        RunFFmpeg("-i \"" + recorder.File() + "\" -f u8 -ac 1 \"" + raw + "\"");
+        const CString samples = *ReadWholeFile(raw);
+        return uint8_t(*std::ranges::max_element(samples, {}, [](char one) { return uint8_t(one); })) - 128;
+    };
+    const int whole = loudness(100);
+    EXPECT_NEAR(0.5, double(loudness(50)) / whole, 0.1);
 }
 
 TEST_F(Webcam, TheScreenStaysOnWhileItRecords)

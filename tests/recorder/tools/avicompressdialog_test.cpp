@@ -150,3 +150,15 @@ TEST_F(AviCompressing, EveryEncoderAcceptsOddSizesAndCanBeCancelled)
         EXPECT_EQ(FrameNumbers(job.destination), Counting(0, 24));
     }
 }
+
+TEST_F(AviCompressing, KeepsTheSilenceBeforeALateSound)
+{
+    ASSERT_TRUE((TestClip{.seconds = 3, .options = Uncompressed}.Write(In("late.avi"))));
+    CString film = *ReadWholeFile(In("late.avi"));
+    const uint32_t start = TestClip().sampleRate; // one second, in the header of the sound
+    std::memcpy(&film[film.find("auds") + 28], &start, sizeof start);
+    ASSERT_TRUE(ReplaceWholeFile(In("late.avi"), film));
+    const AviCompression job{In("late.avi"), In("new.avi"), 0, true};
+    EXPECT_EQ(job.Run([](double) { return true; }), AviCompression::Complete);
+    EXPECT_TRUE(AreNear(ClickTimes(job.destination), {1500, 2500, 3500}, 30));
+}

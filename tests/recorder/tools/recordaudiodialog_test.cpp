@@ -187,6 +187,7 @@ TEST_F(RecordAudio, WritesAnMp3FileOfEveryFormat)
             EXPECT_EQ(VoiceRecorder::NoFault, recorder.GetFault());
             EXPECT_EQ(rate, ProbeNumber(Path("voice.mp3"), "a", "stream=sample_rate"));
             EXPECT_EQ(channels, ProbeNumber(Path("voice.mp3"), "a", "stream=channels"));
+            EXPECT_EQ("Speech", ProbeText(Path("voice.mp3"), "a", "format_tags=genre"));
         }
 }
 
