@@ -108,8 +108,7 @@ void TimelineProject::WriteInto(ProjectSaver& target, unsigned parts) const
 void TimelineProject::FinishEdit(const ProjectContent& before)
 {
     // After the end of the film, the next clip would start with a gap.
-    if (GetDuration() < before.sequence.GetDuration())
-        playPositionMs = std::min(playPositionMs, GetDuration());
+    if (GetDuration() < before.GetDuration()) playPositionMs = std::min(playPositionMs, GetDuration());
     Announce(before);
 }
 
@@ -134,6 +133,12 @@ int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> Projec
     int index = -1;
     const bool isPoint = kind == ElementKind::Marker || kind == ElementKind::QuizItem;
     record.startMs = isPoint ? playPositionMs : ShownFrameMs();
+    if constexpr (requires { record.durationMs; }) {
+        // Otherwise, the film would continue on black because of it.
+        constexpr int64_t leastMs = 1000;
+        const int64_t leftMs = content.sequence.GetDuration() - record.startMs;
+        if (leftMs >= leastMs) record.durationMs = std::min(record.durationMs, leftMs);
+    }
     Change([&](ProjectContent& edited) {
         index = InsertByTime(edited.*list, std::move(record));
         // Adds a track for the record, which would otherwise be invisible on the timeline.

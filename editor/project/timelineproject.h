@@ -25,7 +25,7 @@ public:
 
     const ProjectContent& Content() const { return content; }
     const Sequence& GetCurrentSequence() const { return content.sequence; }
-    int64_t GetDuration() const { return content.sequence.GetDuration(); }
+    int64_t GetDuration() const { return content.GetDuration(); }
 
     // Changing.
 
@@ -43,7 +43,8 @@ public:
     bool Redo();
 
     // These functions add a record at the current frame, select it and return its index. If there is no track
-    // for it, one is added.
+    // for it, one is added. Captions and callouts end with the last clip at the latest, unless less than a
+    // second of it is left.
     int AddMarkerAtPosition();
     int InsertCaptionItem(CaptionItem caption);
     int InsertCalloutItem(CalloutItem callout);
