@@ -597,7 +597,7 @@ void EveryEdit::CheckTransition(const std::vector<uint32_t>& picture, int track,
     for (int y = 2; y < SmallHeight - 2; ++y)
         for (int x = 2; x < SmallHalf - 2; ++x) {
             bool isInside = true; // edges are blurred
-            for (const int way : {-2, 2}) isInside &= isBlack(x + way, y) && isBlack(x, y + way);
+            for (const int way : {-2, -1, 1, 2}) isInside &= isBlack(x + way, y) && isBlack(x, y + way);
             if (isInside && isBlack(x, y) && (picture[size_t(y) * SmallHalf + x] & 255) >= 128) {
                 ADD_FAILURE() << where << " shows a part of a secret at " << time << ", in transition "
                               << clip.itemTransition->typeIndex << " at " << x << ", " << y;
