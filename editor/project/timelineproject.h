@@ -78,6 +78,8 @@ public:
     // Returns the start of the frame that is visible at this time.
     int64_t FrameTimeAt(int64_t ms) const;
     int64_t ShownFrameMs() const { return FrameTimeAt(playPositionMs); }
+    // The same for records that change a picture. At the end of the film, the preview shows the last frame.
+    int64_t ShownPictureMs() const;
     // Goes to the first frame that shows the element. It may start slightly later than the element.
     void GoToStartOf(const Element& element);
     // Returns the clip on the current track, if there is one.
