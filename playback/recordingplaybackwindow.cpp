@@ -158,10 +158,23 @@ void RecordingPlaybackWindow::AskQuiz()
     quizWindow.ShowQuestion(quizItems[nextQuiz++]);
 }
 
+CSize RecordingPlaybackWindow::UsualSizeOf(CSize picture, CSize screen, int dpi)
+{
+    const auto enlarged = [&](int factor) {
+        return CSize(picture.cx * std::max(factor, 1), picture.cy * std::max(factor, 1));
+    };
+    // A scaling of 150% is rounded up if that leaves room for the window's frame.
+    const CSize larger = enlarged((dpi + USER_DEFAULT_SCREEN_DPI / 2) / USER_DEFAULT_SCREEN_DPI);
+    const bool fits = larger.cx <= screen.cx * 9 / 10 && larger.cy <= screen.cy * 8 / 10;
+    return fits ? larger : enlarged(dpi / USER_DEFAULT_SCREEN_DPI);
+}
+
 CSize RecordingPlaybackWindow::UsualSize() const
 {
-    const int factor = std::max(int(GetDpiForWindow(*this)) / USER_DEFAULT_SCREEN_DPI, 1);
-    return overlays ? CSize(overlays->frameSize.cx * factor, overlays->frameSize.cy * factor) : CSize();
+    if (!overlays) return {};
+    MONITORINFO monitor{sizeof monitor};
+    GetMonitorInfoW(MonitorFromWindow(*this, MONITOR_DEFAULTTOPRIMARY), &monitor);
+    return UsualSizeOf(overlays->frameSize, CRect(monitor.rcWork).Size(), int(GetDpiForWindow(*this)));
 }
 
 CRect RecordingPlaybackWindow::PictureRect() const

@@ -58,6 +58,8 @@ public:
     // Returns the size of the picture if there is enough room: that of the recording, or a multiple of it on
     // a screen whose pixels are so small that it would be tiny.
     CSize UsualSize() const;
+    // The same for a picture of this size on any screen. Whole multiples keep text sharp.
+    static CSize UsualSizeOf(CSize picture, CSize screen, int dpi);
 
     // Returns the place of the message that the film has no sound, or an empty rectangle.
     CRect WarningRect() const;

@@ -77,7 +77,9 @@ void ProductionCommands::QuickOutput(FormatMode mode)
     AskWithCancel(DiskMessage, [path = settings.outputPath](const std::stop_token& stop) {
         return OpenFolderSelectFile(path, stop);
     });
-    AfxMessageBox(IDS_OPERATION_COMPLETED);
+    const bool losesQuizzes = mode == FormatMode::Swf && !project.Content().quizItems.empty();
+    AfxMessageBox((losesQuizzes ? LoadText(IDS_QUIZZES_ARE_LOST) + "\n" : CString()) +
+                  LoadText(IDS_OPERATION_COMPLETED));
 }
 
 void ProductionCommands::ExportAudio()

@@ -44,7 +44,7 @@ CString Summary(ExportSettings settings, const ProjectContent& content)
     const Sequence& sequence = content.sequence;
     if (settings.JoinsRecordings()) return "The recordings of the first track, joined as they are.";
     const auto either = [](auto chosen, auto own) { return chosen ? chosen : own; };
-    CString text = "Length: " + FormatClock(content.sequence.GetDuration() + 500);
+    CString text = "Length: " + FormatClock(content.GetDuration() + 500);
     if (LosesQuizzes(settings, content)) text += ", no quizzes";
     if (settings.kind == OutputKind::Disk) settings.outputPath = "film.vob";
     const auto [pictures, sound] = StreamsOf(settings, content);

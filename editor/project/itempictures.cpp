@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "editor/project/content/shownpictures.h"
 #include "media/framegrabs.h"
 #include "recfile/recordingreader.h"
 
@@ -9,6 +10,13 @@ namespace {
 
 constexpr size_t MostKnown = 2000;
 constexpr double WidestShape = 2;
+constexpr ULONGLONG RetryAfterMs = 5000;
+
+// Returns the time in the source, in milliseconds, of the picture that the film shows at `ms`.
+int64_t ShownSourceMs(const TimelineItem& item, int64_t ms)
+{
+    return ShownPictures(FrameClock(), item).SourceTime(ms * 1000) / 1000; // the same at every frame rate
+}
 
 // Averages the pixels, so that text doesn't turn into noise. The background is black.
 PixelPicture Shrink(Gdiplus::Bitmap* image, int height)
@@ -43,9 +51,7 @@ ImagePtr GetItemFrameAt(const TimelineItem& item, int64_t ms)
 {
     if (item.itemKind == ItemKind::Audio) return nullptr;
     if (item.itemKind == ItemKind::Picture) return LoadImageFromFile(item.sourcePath);
-    const int64_t first = item.trimInMs + item.hiddenStartMs;
-    const int64_t last = item.trimInMs + std::max<int64_t>(item.sourceRangeMs - item.hiddenEndMs - 1, 0);
-    const int64_t sourceMs = std::clamp(item.SourceTimeAt(ms), std::min(first, last), last);
+    const int64_t sourceMs = ShownSourceMs(item, ms);
     if (!item.fromRecording) return GrabFrameAt(item.sourcePath, nullptr, item.StreamIndex(), sourceMs);
     RecordingReader reader;
     return reader.Open(item.sourcePath) ? reader.GetFrameAtTime(item.StreamIndex(), sourceMs) : nullptr;
@@ -72,12 +78,23 @@ ItemThumbnails::ItemThumbnails(std::function<void()> ready)
 
 std::shared_ptr<const PixelPicture> ItemThumbnails::Get(const TimelineItem& item, int height)
 {
-    const Key key{item.sourcePath, item.StreamIndex(), item.itemKind == ItemKind::Picture ? 0 : item.trimInMs,
-                  height};
+    const Key key{item.sourcePath, item.StreamIndex(),
+                  item.itemKind == ItemKind::Picture ? 0 : ShownSourceMs(item, item.startMs), height};
     const std::lock_guard held(lock);
-    if (const auto found = known.find(key); found != known.end()) return found->second;
-    if (known.size() >= MostKnown) std::erase_if(known, [](auto& entry) { return entry.second != nullptr; });
-    known[key] = nullptr;
+    if (const auto found = known.find(key); found != known.end()) {
+        Thumbnail& thumbnail = found->second;
+        // The drive with the source may have been connected since. Such sources often respond slowly, so the
+        // others come first.
+        if (thumbnail.picture && !thumbnail.picture->width && GetTickCount64() >= thumbnail.retryAt) {
+            thumbnail.retryAt = UINT64_MAX;
+            wanted.emplace(wanted.begin(), key, item);
+            asked.notify_one();
+        }
+        return thumbnail.picture;
+    }
+    if (known.size() >= MostKnown)
+        std::erase_if(known, [](auto& entry) { return entry.second.picture != nullptr; });
+    known[key] = {};
     wanted.emplace_back(key, item);
     asked.notify_one();
     return nullptr;
@@ -94,7 +111,7 @@ void ItemThumbnails::Work(std::stop_token stop)
         auto made = std::make_shared<const PixelPicture>(
             Shrink(GetItemFrameAt(item, item.startMs).get(), key.height));
         held.lock();
-        known[key] = std::move(made);
+        known[key] = {std::move(made), GetTickCount64() + RetryAfterMs};
         held.unlock();
         ready();
         held.lock();

@@ -25,7 +25,8 @@ public:
     // The function is called on the worker thread after each thumbnail.
     explicit ItemThumbnails(std::function<void()> ready);
 
-    // Returns null until it is ready, and an empty picture if the source has none.
+    // Returns null until it is ready, and an empty picture if the source has none. Such a source is read
+    // again after a few seconds, when its thumbnail is next needed.
     std::shared_ptr<const PixelPicture> Get(const TimelineItem& item, int height);
 
 private:
@@ -37,12 +38,17 @@ private:
         int height;
         auto operator<=>(const Key&) const = default;
     };
+    struct Thumbnail
+    {
+        std::shared_ptr<const PixelPicture> picture;
+        ULONGLONG retryAt = 0; // if the picture is empty
+    };
     void Work(std::stop_token stop);
 
     const std::function<void()> ready;
     std::mutex lock;
     std::condition_variable_any asked;
-    std::map<Key, std::shared_ptr<const PixelPicture>> known;
+    std::map<Key, Thumbnail> known;
     std::vector<std::pair<Key, TimelineItem>> wanted;
     CThread worker;
 };

@@ -20,10 +20,12 @@ static bool IsSameClip(TimelineItem one, const TimelineItem& other)
     return one == other;
 }
 
-bool HasSameClips(const Sequence& one, const Sequence& other)
+bool HasSameClips(const ProjectContent& one, const ProjectContent& other)
 {
-    return one.videoFormat == other.videoFormat && one.audioFormat == other.audioFormat &&
-           std::ranges::equal(one.tracks, other.tracks, [](const Track& track, const Track& same) {
+    const Sequence &film = one.sequence, &otherFilm = other.sequence;
+    return one.GetDuration() == other.GetDuration() && film.videoFormat == otherFilm.videoFormat &&
+           film.audioFormat == otherFilm.audioFormat &&
+           std::ranges::equal(film.tracks, otherFilm.tracks, [](const Track& track, const Track& same) {
                return track.trackType == same.trackType &&
                       std::ranges::equal(track.items, same.items, IsSameClip);
            });

@@ -25,6 +25,6 @@ struct RenderItems
 // Includes the items that end after the position.
 RenderItems PrepareRenderItems(const ProjectContent& content, int64_t positionMs);
 
-// Returns whether two versions of a film have the same clips with the same sound and transitions, so that
-// playback can change from one to the other without reading its sources again.
-bool HasSameClips(const Sequence& one, const Sequence& other);
+// Returns whether two versions of a film have the same length and the same clips with the same sound and
+// transitions, so that playback can change from one to the other without reading its sources again.
+bool HasSameClips(const ProjectContent& one, const ProjectContent& other);

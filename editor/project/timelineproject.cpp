@@ -108,8 +108,7 @@ void TimelineProject::WriteInto(ProjectSaver& target, unsigned parts) const
 void TimelineProject::FinishEdit(const ProjectContent& before)
 {
     // After the end of the film, the next clip would start with a gap.
-    if (GetDuration() < before.sequence.GetDuration())
-        playPositionMs = std::min(playPositionMs, GetDuration());
+    if (GetDuration() < before.GetDuration()) playPositionMs = std::min(playPositionMs, GetDuration());
     Announce(before);
 }
 
@@ -133,7 +132,15 @@ int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> Projec
 {
     int index = -1;
     const bool isPoint = kind == ElementKind::Marker || kind == ElementKind::QuizItem;
-    record.startMs = isPoint ? playPositionMs : ShownFrameMs();
+    record.startMs = isPoint                             ? playPositionMs
+                     : kind == ElementKind::CursorEffect ? ShownPictureMs()
+                                                         : ShownFrameMs();
+    if constexpr (requires { record.durationMs; }) {
+        // Otherwise, the film would continue on black because of it.
+        constexpr int64_t leastMs = 1000;
+        const int64_t leftMs = content.sequence.GetDuration() - record.startMs;
+        if (leftMs >= leastMs) record.durationMs = std::min(record.durationMs, leftMs);
+    }
     Change([&](ProjectContent& edited) {
         index = InsertByTime(edited.*list, std::move(record));
         // Adds a track for the record, which would otherwise be invisible on the timeline.
@@ -181,7 +188,7 @@ int TimelineProject::InsertQuizItem(QuizItem quiz)
 int TimelineProject::AddEffectAtPosition(int effectId, const CString& name)
 {
     if (!GetCurrentTrack() || GetCurrentTrack()->locked) return -1;
-    const EffectEntry entry{.startMs = ShownFrameMs(),
+    const EffectEntry entry{.startMs = ShownPictureMs(),
                             .effectId = effectId,
                             .effectName = CString(WholeCharacters(name, EffectEntry::LongestName)),
                             .params = DefaultEffectParams(effectId)};
@@ -265,6 +272,12 @@ int64_t TimelineProject::FrameTimeAt(int64_t ms) const
 {
     if (ms >= GetDuration()) return ms;
     return FrameClock::OfRate(content.sequence.FrameRate()).TimeAt(std::max<int64_t>(ms, 0)) / 1000;
+}
+
+int64_t TimelineProject::ShownPictureMs() const
+{
+    const int64_t end = GetDuration();
+    return end > 0 && playPositionMs == end ? FrameTimeAt(end - 1) : ShownFrameMs();
 }
 
 void TimelineProject::GoToStartOf(const Element& element)

@@ -25,7 +25,7 @@ public:
 
     const ProjectContent& Content() const { return content; }
     const Sequence& GetCurrentSequence() const { return content.sequence; }
-    int64_t GetDuration() const { return content.sequence.GetDuration(); }
+    int64_t GetDuration() const { return content.GetDuration(); }
 
     // Changing.
 
@@ -43,7 +43,8 @@ public:
     bool Redo();
 
     // These functions add a record at the current frame, select it and return its index. If there is no track
-    // for it, one is added.
+    // for it, one is added. Captions and callouts end with the last clip at the latest, unless less than a
+    // second of it is left.
     int AddMarkerAtPosition();
     int InsertCaptionItem(CaptionItem caption);
     int InsertCalloutItem(CalloutItem callout);
@@ -77,6 +78,8 @@ public:
     // Returns the start of the frame that is visible at this time.
     int64_t FrameTimeAt(int64_t ms) const;
     int64_t ShownFrameMs() const { return FrameTimeAt(playPositionMs); }
+    // The same for records that change a picture. At the end of the film, the preview shows the last frame.
+    int64_t ShownPictureMs() const;
     // Goes to the first frame that shows the element. It may start slightly later than the element.
     void GoToStartOf(const Element& element);
     // Returns the clip on the current track, if there is one.

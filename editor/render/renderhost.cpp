@@ -106,13 +106,13 @@ public:
     {
         if (started && started != this) started->Stop();
         const int64_t duration = project.GetDuration();
-        const int64_t from =
-            project.PlayPosition() < duration ? std::max<int64_t>(project.PlayPosition(), 0) : 0;
-        RenderItems items = PrepareRenderItems(project.Content(), from);
-        if (items.chains.empty()) {
+        if (duration == 0) {
             Stop();
             return false;
         }
+        const int64_t from =
+            project.PlayPosition() < duration ? std::max<int64_t>(project.PlayPosition(), 0) : 0;
+        RenderItems items = PrepareRenderItems(project.Content(), from);
 
         Retire();
         LayerReader::Sources sources = stills.TakeSources();
@@ -154,8 +154,7 @@ public:
     void FollowEdits()
     {
         if (!IsPlaying() || project.Content() == *played) return;
-        if (HasSameClips(played->sequence, project.Content().sequence) &&
-            played->quizItems == project.Content().quizItems)
+        if (HasSameClips(*played, project.Content()) && played->quizItems == project.Content().quizItems)
             engine->SetContent(played = Snapshot());
         else if (!awaitsFrame || project.GetDuration() == 0)
             Restart();
@@ -239,8 +238,7 @@ private:
                 FollowEdits();
             }
         }
-        if (run == runs && !AskQuizUntil(news.ended ? played->sequence.GetDuration() : reportedMs) &&
-            news.ended)
+        if (run == runs && !AskQuizUntil(news.ended ? played->GetDuration() : reportedMs) && news.ended)
             Stop();
         NameFaults(news.faults);
     }

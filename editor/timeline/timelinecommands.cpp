@@ -329,9 +329,9 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
                 MoveAllAlong(Unlocked(project.Content()), before, shifts, following, put, copied))
             leftBehind = TracksLeftBehind(project.Content(), *followed);
     const auto inSync = MoveAllAlong(project.Content(), before, shifts, following, put, copied);
-    const bool follows = !inSync || OfferInSync(*inSync);
+    if (inSync) OfferInSync(*inSync);
     project.Commit();
-    if (follows) ReportLeftBehind(leftBehind);
+    ReportLeftBehind(leftBehind);
 }
 
 void TimelineCommands::ReportLeftBehind(const CString& tracks)
@@ -391,14 +391,13 @@ std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edit
 }
 
 // While the question is open, the timeline shows the edit of only one track. An answer that comes after
-// another edit must not undo that. Returns false if the records stay where they are.
-bool TimelineCommands::OfferInSync(const ProjectContent& inSync)
+// another edit must not undo that.
+void TimelineCommands::OfferInSync(const ProjectContent& inSync)
 {
     const ProjectContent asked = project.Content();
-    if (inSync == asked) return true;
-    if (AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) != IDYES || project.Content() != asked) return false;
+    if (inSync == asked || AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) != IDYES || project.Content() != asked)
+        return;
     project.Preview([&](ProjectContent& content) { content = inSync; });
-    return true;
 }
 
 // Deleting and splitting.
@@ -628,8 +627,8 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         // After the last clip nothing moves. Records beyond the end of the film just become visible.
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
             project.Preview([&](ProjectContent& content) { content = inSync; });
-        else if (!OfferInSync(inSync))
-            leftBehind.clear();
+        else
+            OfferInSync(inSync);
     };
     if (project.AddItemsAt(track, ms, items, takeAlong) < 0) AfxMessageBox(IDS_WRONG_TRACK_TYPE);
     ReportLeftBehind(leftBehind);

@@ -97,7 +97,7 @@ private:
                                                       const std::vector<ClipShift>& shifts,
                                                       const FollowingSounds& following, Element put,
                                                       const TakenClip* copied);
-    bool OfferInSync(const ProjectContent& inSync);
+    void OfferInSync(const ProjectContent& inSync);
     // Names the locked tracks whose content no longer fits the pictures, if there is any.
     static void ReportLeftBehind(const CString& tracks);
     void EditSoundProperties();

@@ -339,6 +339,21 @@ TEST_F(Player, PlaysAgainAfterADragToTheEndAndFillsAMaximisedWindow)
     EXPECT_TRUE(picture.Width() == view.Width() || picture.Height() == view.Height());
 }
 
+TEST(PlayerSize, FilmsAreLargeEnoughAndSharpOnEveryScreen)
+{
+    const CSize full(1920, 1080), fourK(3840, 2160), small(1280, 720);
+    const struct
+    {
+        CSize film, screen;
+        int percent, factor;
+    } cases[]{{small, full, 100, 1},  {small, full, 150, 1},       {small, fourK, 100, 1},
+              {small, fourK, 150, 2}, {small, fourK, 175, 2},      {small, fourK, 250, 2},
+              {full, fourK, 250, 2},  {{640, 360}, fourK, 250, 3}, {{640, 360}, full, 150, 2}};
+    for (const auto& [film, screen, percent, factor] : cases)
+        EXPECT_EQ(RecordingPlaybackWindow::UsualSizeOf(film, screen, 96 * percent / 100).cx, film.cx * factor)
+            << film.cx << " on " << screen.cx << " with " << percent << "%";
+}
+
 TEST_F(Player, GivesTheFeedbackThatFitsTheAnswers)
 {
     ASSERT_TRUE(Record(2));

@@ -1,6 +1,5 @@
 // Frame effects that draw lines, shapes, pictures and texts.
 #include <cmath>
-#include <ctime>
 
 #include "editor/effects/frames/effecttype.h"
 #include "editor/effects/overlays/imagetexts.h"
@@ -59,9 +58,10 @@ void FilmStrip(const EffectCall& call, const FilmStripSettings&)
 
 void Clock(const EffectCall& call, const ClockSettings& settings)
 {
-    char text[16];
-    const time_t now = call.library.currentTime();
-    std::strftime(text, sizeof text, "%H:%M:%S", std::localtime(&now));
+    // Shows how long the film has been running. The time of day would differ between the preview and the
+    // film.
+    const int seconds = int(call.positionMs / 1000);
+    const CString text = Format("%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
     const TextFont font = FromStored(settings.font).Usable();
     const float emSize = std::abs(float(font.height)) * pixelsOfPoint;
     const int height = std::max(30, Truncated(emSize * 1.4));

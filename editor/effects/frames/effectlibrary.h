@@ -1,8 +1,6 @@
 // The frame effects: their names, the pictures that some of them use, and the function that applies one.
 #pragma once
 
-#include <ctime>
-
 #include "editor/effects/frames/effectparams.h"
 #include "editor/effects/libraryentry.h"
 #include "editor/effects/pixels/pixelimage.h"
@@ -16,9 +14,8 @@ struct EffectLibrary
 {
     // Changes the frame or replaces it, possibly by one of another size. The rectangle is in pixels of
     // the frame, and many effects ignore it. Random numbers depend only on the position on the timeline,
-    // so the same position always results in the same picture, except for the clock. Any id and any
-    // settings can be passed safely. If the frame is only a part of a picture, `pictureSide` is the longer
-    // side of the whole picture.
+    // so the same position always results in the same picture. Any id and any settings can be passed safely.
+    // If the frame is only a part of a picture, `pictureSide` is the longer side of the whole picture.
     void ApplyEffect(int id, const EffectParams& params, PixelImage& frame, const PixelRect& rect,
                      int64_t positionMs, int pictureSide = 0) const;
     // Returns false for free numbers and for effects that draw nothing. They aren't offered to the user.
@@ -39,7 +36,6 @@ struct EffectLibrary
     CStringArray typeKeys;             // by id; projects store the key of an effect whose properties were set
     std::vector<EffectPattern> patterns;
     SharedImage defaultImage;
-    time_t (*currentTime)() = [] { return std::time(nullptr); }; // shown by the clock
 };
 
 // Adjusts the colours of a clip. Each value ranges from -100 to 100.

@@ -96,12 +96,13 @@ void CaptionsPanel::AddCaption()
 
 void CaptionsPanel::AddCaptionInOrder()
 {
-    if (project.PlayPosition() >= project.GetDuration()) {
+    const int64_t clipsEndMs = project.GetCurrentSequence().GetDuration();
+    if (project.PlayPosition() >= clipsEndMs) {
         AfxMessageBox(IDS_END_REACHED);
         return;
     }
     if (!MayAdd()) return;
-    project.SetPlayPosition(std::min(project.PlayPosition() + InOrderStepMs, project.GetDuration()));
+    project.SetPlayPosition(std::min(project.PlayPosition() + InOrderStepMs, clipsEndMs));
     AddCaption();
 }
 

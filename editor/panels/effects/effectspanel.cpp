@@ -259,9 +259,9 @@ bool EffectsPanel::SelectTargetTrack()
         const auto found = std::ranges::find_if(sequence.tracks, fits);
         return found == sequence.tracks.end() ? -1 : int(found - sequence.tracks.begin());
     };
-    int track =
-        find([this](const Track& row) { return HasPictures(row) && row.FindItemAt(project.ShownFrameMs()); });
-    if (track < 0) track = find(HasPictures); // at the end of the film
+    int track = find(
+        [this](const Track& row) { return HasPictures(row) && row.FindItemAt(project.ShownPictureMs()); });
+    if (track < 0) track = find(HasPictures);
     if (track < 0) {
         AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_TIMELINE_HAS_NO_PICTURES));
         return false;
@@ -305,7 +305,7 @@ void EffectsPanel::AddEffectOfType(int effectId)
 void EffectsPanel::AddEffect()
 {
     if (!SelectTargetTrack()) return;
-    const EffectEntry zoom{.startMs = project.ShownFrameMs(),
+    const EffectEntry zoom{.startMs = project.ShownPictureMs(),
                            .durationMs = NewZoomMs,
                            .label = "SpecialEffect",
                            .effectId = EffectId::Zoom,

@@ -97,7 +97,7 @@ void DvdPage::OnChoiceChanged()
 
 float DvdPage::EstimateVideoSizeMB() const
 {
-    const float seconds = float(content.sequence.GetDuration()) / 1000;
+    const float seconds = float(content.GetDuration()) / 1000;
     return float(DvdVideoBitrates[chosen.dvdQuality] + DvdAudioBitrate) * seconds / 8 / 1000;
 }
 

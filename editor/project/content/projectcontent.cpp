@@ -339,6 +339,18 @@ int ProjectContent::InsertEffectEntry(int track, EffectEntry entry)
     return InsertByTime(row->effectSet.entries, std::move(entry));
 }
 
+int64_t ProjectContent::GetDuration() const
+{
+    int64_t duration = sequence.GetDuration();
+    const auto include = [&](const auto& records) {
+        for (const auto& record : records)
+            if (record.startMs >= 0) duration = std::max(duration, record.startMs + record.durationMs);
+    };
+    include(captions);
+    include(callouts);
+    return duration;
+}
+
 unsigned ProjectContent::Differences(const ProjectContent& other) const
 {
     const bool sameStructure = sequence.videoFormat == other.sequence.videoFormat &&

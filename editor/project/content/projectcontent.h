@@ -102,6 +102,10 @@ struct ProjectContent
     // Returns the index, or -1 if it isn't a video track.
     int InsertEffectEntry(int track, EffectEntry entry);
 
+    // Returns the length of the film. It ends with the last clip, caption or callout. After the last clip,
+    // the others are shown on black.
+    int64_t GetDuration() const;
+
     // Returns the parts that differ.
     unsigned Differences(const ProjectContent& other) const;
 

@@ -18,7 +18,7 @@ std::vector<SourceFile> SourceFilesOf(const ProjectContent& content)
         files.push_back({callout.imagePath,
                          SourceFile::Drawing,
                          {callout.startMs, callout.startMs + callout.durationMs}});
-    const int64_t end = content.sequence.GetDuration();
+    const int64_t end = content.GetDuration();
     for (SourceFile& file : files) file.span.endMs = std::min(file.span.endMs, end);
     std::erase_if(files, [](const SourceFile& file) { return file.path.empty(); });
     return files;

@@ -57,7 +57,7 @@ void CheckSources(const ProjectContent& content, const ExportWriter& writer, Sou
         if (file.use != SourceFile::Drawing && (file.use == SourceFile::Sound ? hasSound : hasPictures) &&
             !FileExists(file.path))
             faults.Report(file.path);
-    if (hasPictures) CheckDrawings(content, {0, content.sequence.GetDuration()}, faults);
+    if (hasPictures) CheckDrawings(content, {0, content.GetDuration()}, faults);
     Check(faults);
 }
 
@@ -132,7 +132,7 @@ private:
 void WriteFilm(const Production& production, ExportWriter& writer, CSize size, const FrameFinish& finish,
                SourceFaults& faults)
 {
-    const int64_t duration = production.items.content->sequence.GetDuration();
+    const int64_t duration = production.items.content->GetDuration();
     SoundWriter sound(production, writer, faults);
     const auto report = [&](int64_t ms, const Picture* frame = nullptr) {
         Check(faults);
@@ -167,7 +167,7 @@ std::vector<RecordedFrames> FramesOfFirstTrack(const ProjectContent& content, co
 {
     const Track& track = content.sequence.tracks.front();
     std::vector<RecordedFrames> parts{{&track.items.front()}};
-    for (int64_t frame = 0; frame < clock.CountIn(content.sequence.GetDuration()); ++frame) {
+    for (int64_t frame = 0; frame < clock.CountIn(content.GetDuration()); ++frame) {
         const int64_t time = clock.TimeOf(frame);
         const TimelineItem* const clip = track.FindItemAt(time / 1000);
         if (clip && clip != parts.back().clip) parts.push_back({clip});
@@ -235,15 +235,19 @@ bool CanJoinRecordings(const Sequence& sequence)
 void Production::JoinRecordings(const CString& path) const
 {
     constexpr double framesShare = 0.8; // the rest of the time is for the sound
-    const ProjectContent& content = *items.content;
-    CheckTarget(path, content);
+    CheckTarget(path, *items.content);
+    // Callouts and captions aren't included, so the film doesn't last until the last one has ended.
+    ProjectContent content = *items.content;
+    content.callouts.clear();
+    content.captions.clear();
+    const Production joined{PrepareRenderItems(content, 0), libraries, onProgress, stop, ask};
     OwnFormatWriter writer(Completed({.outputPath = path}, content.sequence), content);
     writer.Open(true);
     SourceFaults faults;
     CheckSources(content, writer, faults);
-    ConfirmRecordingFits(*this, JoinedBytes(content.sequence.tracks.front()) + SoundBytes(*this, writer));
+    ConfirmRecordingFits(*this, JoinedBytes(content.sequence.tracks.front()) + SoundBytes(joined, writer));
 
-    const double count = double(std::max<int64_t>(writer.clock.CountIn(content.sequence.GetDuration()), 1));
+    const double count = double(std::max<int64_t>(writer.clock.CountIn(content.GetDuration()), 1));
     double copied = 0;
     for (const auto& [clip, frames] : FramesOfFirstTrack(content, writer.clock)) {
         bool isStopped = false;
@@ -258,8 +262,8 @@ void Production::JoinRecordings(const CString& path) const
         Check(faults);
         copied += double(frames.size());
     }
-    const double duration = double(content.sequence.GetDuration());
-    SoundWriter(*this, writer, faults).WriteUntil(int64_t(duration), [&](int64_t ms) {
+    const double duration = double(content.GetDuration());
+    SoundWriter(joined, writer, faults).WriteUntil(int64_t(duration), [&](int64_t ms) {
         Report(std::lerp(framesShare, 1.0, double(ms) / duration));
     });
     Check(faults);

@@ -51,8 +51,7 @@ bool ShowsFilms(const ProjectContent& content)
 int64_t EstimateRecordingBytes(const Production& production, const FrameClock& clock, CSize size,
                                const FrameFinish& finish)
 {
-    const int64_t duration = production.items.content->sequence.GetDuration(),
-                  frames = clock.CountIn(duration);
+    const int64_t duration = production.items.content->GetDuration(), frames = clock.CountIn(duration);
     const int64_t places = std::clamp<int64_t>(frames / 100, 2, 12); // takes 5% of a short production's time
     SourceFaults faults; // The production reports them when it gets there.
     LayerReader reader(faults, production.stop);
@@ -66,7 +65,7 @@ int64_t EstimateRecordingBytes(const Production& production, const FrameClock& c
 void ConfirmRecordingFits(const Production& production, const ExportWriter& writer, CSize size,
                           const FrameFinish& finish)
 {
-    const int64_t duration = production.items.content->sequence.GetDuration();
+    const int64_t duration = production.items.content->GetDuration();
     const int64_t frames = writer.clock.CountIn(duration);
     if (frames > RecordingWriter::MaxFrames)
         throw ExportFailure{
@@ -92,6 +91,6 @@ void ConfirmRecordingFits(const Production& production, int64_t bytes)
 
 int64_t SoundBytes(const Production& production, const ExportWriter& writer)
 {
-    const int64_t duration = production.items.content->sequence.GetDuration();
+    const int64_t duration = production.items.content->GetDuration();
     return writer.sound.IsValid() ? duration * SoundBytesPerSecond / 1000 : 0;
 }

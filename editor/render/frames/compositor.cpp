@@ -189,6 +189,19 @@ private:
         if (beneath.IsValid()) DrawTransition(layer, reach, std::move(beneath));
     }
 
+    // Returns the largest centred part of the place in which a picture has its shape again after an effect
+    // has turned it by 90 degrees.
+    static PixelRect PlaceOfTurned(const PixelRect& place)
+    {
+        if (place.IsEmpty()) return place;
+        const double width = place.Width(), height = place.Height(),
+                     scale = std::min(width, height) / std::max(width, height);
+        const int across = std::max(int(std::lround(height * scale)), 1),
+                  down = std::max(int(std::lround(width * scale)), 1);
+        return PixelRect::At(place.left + (place.Width() - across) / 2,
+                             place.top + (place.Height() - down) / 2, across, down);
+    }
+
     // Draws the clip as it looks at that time. Returns the part of the target that may have changed.
     PixelRect DrawClip(PixelImage& target, int track, const TimelineItem& item, const Picture& picture,
                        int64_t at) const
@@ -197,6 +210,7 @@ private:
         const auto effects = EffectsInOrder(content.sequence.tracks[track].effectSet.entries,
                                             RecordsAt(content.sequence, track, at));
         WorkPicture work(picture, item.pictureProps, !effects.empty());
+        const int width = work.Image().Width(), height = work.Image().Height();
         for (const EffectEntry* entry : effects) {
             if (!work.Image().IsValid()) break;
             const PixelRect whole = work.Image().Bounds(), part = whole.Part(entry->rect);
@@ -209,7 +223,10 @@ private:
 
         const MotionState motion{libraries.motions.Find(item.pictureSettings.motionName),
                                  float(atMs - item.startMs + item.motionOffsetMs) / overlayMotionMs};
-        MovedOverlay place = ApplyMotion(motion, PlaceOf(track, item), frame);
+        const bool isTurned =
+            width != height && work.Image().Width() == height && work.Image().Height() == width;
+        const PixelRect rect = PlaceOf(track, item);
+        MovedOverlay place = ApplyMotion(motion, isTurned ? PlaceOfTurned(rect) : rect, frame);
         place.opacity = place.opacity * AlphaOfPercent(100 - item.pictureProps.transparency) / 255;
         DrawPictureItem(target, place, work.Image(), item.pictureSettings, libraries.masks, scale);
         return ReachOfPictureItem(place.rect, item.pictureSettings, scale);

@@ -54,7 +54,7 @@ void FramePipeline::DecodeAhead(SourceFaults& faults, std::stop_token stop)
 {
     LayerReader reader(faults, std::move(stop), std::move(sources));
     int64_t expectedBytes = 0; // Most frames need as much as the previous one.
-    const int64_t last = plan.clock.CountIn(Content()->sequence.GetDuration()) - 1;
+    const int64_t last = plan.clock.CountIn(Content()->GetDuration()) - 1;
     for (int64_t frame = plan.clock.FrameAt(plan.startMs); frame <= last; ++frame) {
         frame = std::clamp<int64_t>(due, frame, last);
         const int64_t time = std::max(plan.clock.TimeOf(frame), plan.startMs * 1000);

@@ -8,7 +8,7 @@ SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& 
 {
     ForgetFileStamps();
     const ProjectContent& content = *request.content;
-    const int64_t duration = content.sequence.GetDuration(),
+    const int64_t duration = content.GetDuration(),
                   ms = std::max<int64_t>(request.ms == duration ? duration - 1 : request.ms, 0);
     // Uses the frame that the film shows at this time, which may have started earlier.
     const FrameClock clock = FrameClock::OfRate(content.sequence.FrameRate());

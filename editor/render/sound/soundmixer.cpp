@@ -111,7 +111,7 @@ private:
 
 SoundMixer::SoundMixer(const RenderItems& items, int64_t startMs, const PcmFormat& format,
                        SourceFaults& faults, std::stop_token stop)
-    : format(format), endMs(items.content->sequence.GetDuration()), position(SampleAt(startMs, format)),
+    : format(format), endMs(items.content->GetDuration()), position(SampleAt(startMs, format)),
       mix(format, position, [this](std::span<int32_t> sums, int64_t first) {
           for (TrackSound& track : tracks) track.AddTo(sums, first);
       })

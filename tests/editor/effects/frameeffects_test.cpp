@@ -20,7 +20,6 @@ const EffectLibrary& Library()
         for (int i = 0; i < 8; ++i)
             made.patterns.push_back(
                 {{}, std::make_shared<PixelImage>(PixelImage::Filled(5, 3, Rgb(i * 30, 255, 255)))});
-        made.currentTime = [] { return time_t(1'000'000'000); };
         return made;
     }();
     return library;

@@ -211,6 +211,24 @@ TEST_F(OutputWizard, ProducesTheChoiceAndRunsTheChosenAction)
     EXPECT_EQ(FrameNumbers(path).size(), 20u);
 }
 
+TEST_F(OutputWizard, SaysBeforeAndAfterwardsThatAFilmHasNoQuizzes)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
+    const CString warning = LoadText(IDS_QUIZZES_ARE_LOST) + "\n";
+    for (const bool hasQuiz : {false, true}) {
+        if (hasQuiz) editor.Project().InsertQuizItem({});
+        for (const auto& [format, name] :
+             {std::pair("MP4", "film"), {"Wqn Video", "recording"}, {"Pendrolix Exe", "program"}}) {
+            const bool isLost = hasQuiz && name == CString("film");
+            GoToProduction(format, name + CString(hasQuiz ? " with quiz" : ""));
+            EXPECT_EQ(Says(Text(IDC_SUMMARY_TEXT), "no quizzes"), isLost) << name;
+            Press(IDC_START_PRODUCTION);
+            ASSERT_TRUE(WaitUntil([&] { return HasEnded(); }));
+            EXPECT_EQ(editor.TakeMessages(), (isLost ? warning : "") + LoadText(IDS_PLAY_PRODUCTION)) << name;
+        }
+    }
+}
+
 TEST_F(OutputWizard, AProductionThatEndsDuringTheQuestionShutsNothingDownAfterYes)
 {
     editor.Add(TestClip{.seconds = 2}, editor.PathOf("film.mp4"));

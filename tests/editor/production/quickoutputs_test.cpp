@@ -68,12 +68,13 @@ TEST_F(QuickOutputs, MakeTheProgramsOwnFormatsAndFlash)
     EXPECT_TRUE(FileExists(editor.PathOf("demo.wqn")));
 
     // The dialog starts with the values of the previous output.
+    editor.Project().InsertQuizItem({});
     EXPECT_EQ(Create(ID_QUICK_SWF_OUTPUT, "movie",
                      [](HWND dialog) {
                          LookAt(dialog, IDC_FRAME_RATE, "quick-swf");
                          EXPECT_FALSE(IsWindowEnabled(Shown(dialog, IDC_SAMPLE_RATE)));
                      }),
-              completed);
+              LoadText(IDS_QUIZZES_ARE_LOST) + "\n" + completed);
     EXPECT_EQ(ProbeNumber(editor.PathOf("movie.swf"), "v", "stream=nb_read_frames"), 10);
     EXPECT_EQ(editor.explored, (CStringArray{editor.PathOf("joined.wqn"), editor.PathOf("demo.EXE"),
                                              editor.PathOf("movie.swf")}));

@@ -86,4 +86,27 @@ TEST_F(MediaImport, SoundsAndPicturesBecomeOneItemAndUnreadableFilesNone)
     }
 }
 
+// The drive of a clip may be connected after the project was opened.
+TEST_F(MediaImport, ThumbnailsFollowTheFilmAndItsDrive)
+{
+    const CString path = folder.path + "\\film.mp4", away = path + ".away";
+    ASSERT_TRUE(TestClip{.seconds = 1}.Write(path));
+    std::vector<TimelineItem> clips(2, BuildItemsFromMedia(path).at(0));
+    // A cut has left its first 400 ms in another clip.
+    clips[1].hiddenStartMs = 400;
+    ASSERT_TRUE(MoveFileW(WidePath(path).c_str(), WidePath(away).c_str()));
+    ItemThumbnails thumbnails([] {});
+    const auto numberOf = [&](const TimelineItem& clip) {
+        const auto picture = thumbnails.Get(clip, 60);
+        if (!picture || !picture->width) return -1;
+        return FrameNumber(picture->pixels.data(), picture->width, picture->height);
+    };
+    for (const TimelineItem& clip : clips)
+        ASSERT_TRUE(WaitUntil([&] { return thumbnails.Get(clip, 60) != nullptr; }));
+    EXPECT_EQ(numberOf(clips[0]), -1);
+    ASSERT_TRUE(MoveFileW(WidePath(away).c_str(), WidePath(path).c_str()));
+    EXPECT_TRUE(WaitUntil([&] { return numberOf(clips[0]) == 0; }));
+    EXPECT_TRUE(WaitUntil([&] { return numberOf(clips[1]) == 10; }));
+}
+
 } // namespace

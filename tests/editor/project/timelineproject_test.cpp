@@ -7,6 +7,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
+#include "editor/effects/frames/effectid.h"
 #include "editor/project/files/structurefile.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/renderitems.h"
@@ -224,6 +225,30 @@ TEST_F(Project, ThePlayHeadStaysInAFilmThatGetsShorter)
     project.SetPlayPosition(end + 3000);
     project.Revert();
     EXPECT_EQ(project.PlayPosition(), end);
+}
+
+TEST_F(Project, WhatIsAddedNearTheEndIsVisibleInTheFilm)
+{
+    project.Change([](ProjectContent& content) {
+        content.captions.clear();
+        content.callouts.clear();
+    });
+    const int64_t end = project.GetDuration();
+    project.SetPlayPosition(end - 2000);
+    EXPECT_EQ(project.Content().callouts[project.InsertCalloutItem({})].durationMs, 2000);
+    EXPECT_EQ(project.GetDuration(), end) << "a callout doesn't prolong the film by accident";
+
+    // At the end, the preview shows the last picture.
+    project.SetPlayPosition(end);
+    project.SelectTrack(0);
+    const int effect = project.AddEffectAtPosition(EffectId::Blur, "Blur"),
+              cursor = project.InsertCursorEffectItem({});
+    EXPECT_TRUE(project.GetCurrentSequence().tracks[0].effectSet.entries[effect].Covers(end - 1));
+    EXPECT_LT(project.Content().cursorEffects[cursor].startMs, end);
+
+    // A title follows it on black.
+    EXPECT_EQ(project.Content().captions[project.InsertCaptionItem({})].startMs, end);
+    EXPECT_EQ(project.GetDuration(), end + 4000);
 }
 
 TEST_F(Project, EditsDontWaitForAFileInUse)

@@ -227,6 +227,28 @@ TEST(RenderCompositor, ColoursTransitionsAndTexts)
 }
 
 // A DVD stretches its pixels when it is played.
+// A film that was recorded upright must not become wide.
+TEST(RenderCompositor, AnEffectThatTurnsAPictureKeepsItsShape)
+{
+    Scene scene;
+    scene.content.InsertEffectEntry(1, {.durationMs = 4000,
+                                        .effectId = EffectId::QuarterTurn,
+                                        .params = DefaultEffectParams(EffectId::QuarterTurn)});
+    const SharedImage turned = scene.Compose({200, 100});
+    EXPECT_EQ(CountOf(*turned, black), 150 * 100);
+    for (const int x : {76, 123}) {
+        EXPECT_EQ(turned->At(x, 48), red);
+        EXPECT_EQ(turned->At(x, 52), green);
+    }
+    scene.Main().pictureProps.placement = {0, 0, 25, 100}; // a tall place, which the picture fills
+    EXPECT_EQ(CountOf(*scene.Compose({200, 100}), black), 200 * 100 - 50 * 25);
+
+    // Two turns are none.
+    scene.Main().pictureProps.placement = {};
+    scene.content.InsertEffectEntry(1, scene.content.sequence.tracks[1].effectSet.entries[0]);
+    EXPECT_EQ(CountOf(*scene.Compose({200, 100}), black), 0);
+}
+
 TEST(RenderCompositor, LooksTheSameInPixelsThatAreNotSquare)
 {
     Scene scene;

@@ -182,3 +182,74 @@ TEST(RenderExport, RecordingsKeepTheirOwnTextsAndPlaybackSettings)
         EXPECT_NEAR(corner(40), 0, 20);
     }
 }
+
+// After the last clip, titles are shown on black until the last one has ended.
+TEST(RenderExport, TheFilmEndsWithItsLastTitle)
+{
+    ProjectFixture fixture;
+    TimelineProject& project = fixture.project;
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
+    project.SetPlayPosition(project.GetDuration());
+    const CaptionStyle title{.text = " ", .displayRect{0, 0, 50, 100}, .backColor = RGB(255, 255, 255)};
+    project.InsertCaptionItem({.durationMs = 800, .style = title});
+    project.SetPlayPosition(1400);
+    project.InsertCalloutItem({.durationMs = 600,
+                               .shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697",
+                               .style{.noBorder = 1, .fillColor = RGB(255, 255, 255)},
+                               .rect{50, 0, 50, 100}});
+    ASSERT_EQ(project.GetDuration(), 2000);
+
+    // Describes the halves of a picture: white, black or with a part of the clip.
+    const auto seen = [](const auto& brightnessAt) {
+        CString halves;
+        for (const double x : {0.25, 0.75}) {
+            const int top = brightnessAt(x, 0.25), bottom = brightnessAt(x, 0.75);
+            halves += top > 200 && bottom > 200 ? 'w' : top < 50 && bottom < 50 ? 'b' : 'c';
+        }
+        return halves;
+    };
+    const auto expect = [&](const auto& at, const char* way) {
+        const std::pair<int, const char*> expected[]{{24, "cc"}, {25, "wb"}, {34, "wb"}, {35, "ww"},
+                                                     {44, "ww"}, {45, "bw"}, {49, "bw"}};
+        for (const auto& [frame, halves] : expected) EXPECT_EQ(at(frame), halves) << way << ", " << frame;
+    };
+
+    SourceFaults faults;
+    LayerReader reader(faults);
+    const auto content = std::make_shared<const ProjectContent>(project.Content());
+    const auto still = [&](int frame) {
+        const SharedImage image =
+            MakeStillFrame({content, frame * 40, {320, 240}}, ProjectFixture::Libraries(), reader);
+        return seen([&](double x, double y) { return Green(image->At(int(320 * x), int(240 * y))); });
+    };
+    expect(still, "still");
+    EXPECT_EQ(still(50), "bw") << "at the end";
+
+    const DecodedClip film(fixture.Produce("film.mp4"), {320, 240});
+    ASSERT_EQ(film.FrameCount(), 50);
+    const auto produced = [&](int frame) {
+        return seen([&](double x, double y) {
+            return film.pixels[size_t(frame) * 320 * 240 + size_t(240 * y) * 320 + size_t(320 * x)];
+        });
+    };
+    expect(produced, "film");
+    EXPECT_NEAR(atof(Probe(fixture.OutputPath("film.mp4"), "format=duration").substr(9).c_str()), 2, 0.1);
+
+    for (const char* name : {"film.wqn", "film.exe"}) {
+        RecordingReader recording;
+        ASSERT_TRUE(recording.Open(fixture.Produce(name)));
+        ASSERT_EQ(recording.video.frameCount, 50);
+        const auto recorded = [&](int frame) {
+            recording.Seek(frame, true);
+            const ImagePtr image = recording.RenderFrame();
+            return seen([&](double x, double y) {
+                Gdiplus::Color color;
+                image->GetPixel(int(320 * x), int(240 * y), &color);
+                return color.GetG();
+            });
+        };
+        expect(recorded, name);
+    }
+    ASSERT_EQ(fixture.Result(fixture.job.StartAudioExport(fixture.OutputPath("sound.wav"))).message, "");
+    EXPECT_EQ(Probe(fixture.OutputPath("sound.wav"), "format=duration"), "duration=2.000000\n");
+}

@@ -55,20 +55,30 @@ constexpr const char* KindNames[]{"effect", "callout", "caption"};
 constexpr FloatRect Thirds[]{{0, 76, 33, 24}, {34, 76, 32, 24}, {67, 76, 33, 24}};
 constexpr int CrossFade = 42, SlideUp = 34; // followed by the other three directions
 
-// Whether a clip looks upside down or mirrored. Its settings have two ways to do this.
-struct Flips
+void Turn(PixelImage& picture, int quarters)
 {
-    explicit Flips(const TimelineItem& clip)
-        : across((clip.pictureProps.flip == 1) != (clip.pictureSettings.flipHorizontal != 0)),
-          down((clip.pictureProps.flip == 2) != (clip.pictureSettings.flipVertical != 0))
-    {
-        if (clip.pictureSettings.quarterTurns != 2) return;
-        across = !across;
-        down = !down;
-    }
+    for (; quarters & 3; --quarters) picture = picture.TurnedClockwise();
+}
 
-    bool across, down;
-};
+// Flips and turns a picture like the settings of its clip, which have two ways to do each of it.
+PixelImage Turned(PixelImage picture, const TimelineItem& clip)
+{
+    const PictureStyle& style = clip.pictureSettings;
+    picture.Flip(clip.pictureProps.flip == 1, clip.pictureProps.flip == 2);
+    Turn(picture, clip.pictureProps.rotation / 90);
+    picture.Flip(style.flipHorizontal != 0, style.flipVertical != 0);
+    Turn(picture, style.quarterTurns);
+    return picture;
+}
+PixelImage TurnedBack(PixelImage picture, const TimelineItem& clip)
+{
+    const PictureStyle& style = clip.pictureSettings;
+    Turn(picture, 4 - style.quarterTurns);
+    picture.Flip(style.flipHorizontal != 0, style.flipVertical != 0);
+    Turn(picture, 4 - clip.pictureProps.rotation / 90);
+    picture.Flip(clip.pictureProps.flip == 1, clip.pictureProps.flip == 2);
+    return picture;
+}
 
 struct Source
 {
@@ -315,24 +325,27 @@ protected:
         commands.Delete();
         return "delete the background";
     }
-    void FlipAtRandom(const Element& clip)
+    void TurnAtRandom(const Element& clip)
     {
         project.Change([&](ProjectContent& content) {
             const Sequence before = content.sequence;
             Track& track = content.sequence.tracks[clip.track];
             TimelineItem& item = track.items[clip.index];
-            switch (random() % 4) {
+            switch (random() % 5) {
             case 0:
                 item.pictureProps.flip = int(random() % 3);
                 break;
             case 1:
-                item.pictureSettings.flipHorizontal ^= 1;
+                item.pictureProps.rotation = int(random() % 4) * 90;
                 break;
             case 2:
+                item.pictureSettings.flipHorizontal ^= 1;
+                break;
+            case 3:
                 item.pictureSettings.flipVertical ^= 1;
                 break;
             default:
-                item.pictureSettings.quarterTurns = 2 - item.pictureSettings.quarterTurns;
+                item.pictureSettings.quarterTurns = int(random() % 4);
             }
             KeepEffectsOnPicture(track, before.tracks[clip.track], clip.index, 1);
             KeepCalloutsOnClips(content, before, 1);
@@ -432,8 +445,8 @@ protected:
         }
         case 12:
             if (SourceOf(clip).IsCovered(Caption)) break; // a caption doesn't follow
-            FlipAtRandom(project.Selection());
-            return "flip";
+            TurnAtRandom(project.Selection());
+            return "turn";
         case 11:
             if (stepsToUndo < 2 || !mayLock) break;
             stepsToUndo -= 2; // this one and the undone one
@@ -532,7 +545,7 @@ protected:
         return source.rate ? PictureAt(source, ShownPictures(FilmClock(), clip).SourceTime(time)) : 0;
     }
 
-    static constexpr int SmallWidth = 160, SmallHeight = 32, SmallHalf = SmallWidth / 2;
+    static constexpr int SmallWidth = 160, SmallHeight = 80, SmallHalf = SmallWidth / 2;
     PixelImage ExpectedCovers(const TimelineItem& clip, int64_t time) const;
     void CheckTransition(const std::vector<uint32_t>& picture, int track, int64_t time, const CString& where);
     void CheckPicture(const uint32_t* pixels, int64_t time, const CString& where);
@@ -560,8 +573,7 @@ PixelImage EveryEdit::ExpectedCovers(const TimelineItem& clip, int64_t time) con
     for (const Kind kind : {Effect, Callout})
         if (MustBeCovered(SourceOf(clip), NumberAt(clip, time), kind))
             expected.Fill(FloatRect::Of(expected.Bounds()).Part(Thirds[kind]).Pixels(), opaqueBlack);
-    expected.Flip(Flips(clip).across, Flips(clip).down);
-    return expected;
+    return Turned(std::move(expected), clip);
 }
 
 // The covers must move with both pictures.
@@ -585,7 +597,7 @@ void EveryEdit::CheckTransition(const std::vector<uint32_t>& picture, int track,
     for (int y = 2; y < SmallHeight - 2; ++y)
         for (int x = 2; x < SmallHalf - 2; ++x) {
             bool isInside = true; // edges are blurred
-            for (const int way : {-2, 2}) isInside &= isBlack(x + way, y) && isBlack(x, y + way);
+            for (const int way : {-2, -1, 1, 2}) isInside &= isBlack(x + way, y) && isBlack(x, y + way);
             if (isInside && isBlack(x, y) && (picture[size_t(y) * SmallHalf + x] & 255) >= 128) {
                 ADD_FAILURE() << where << " shows a part of a secret at " << time << ", in transition "
                               << clip.itemTransition->typeIndex << " at " << x << ", " << y;
@@ -603,21 +615,25 @@ void EveryEdit::CheckPicture(const uint32_t* pixels, int64_t time, const CString
         for (int y = 0; y < SmallHeight; ++y)
             picture.insert(picture.end(), pixels + y * SmallWidth + (track != films) * half,
                            pixels + y * SmallWidth + (track != films) * half + half);
-        const TimelineItem* clip = project.GetCurrentSequence().tracks[track].FindItemAt(time / 1000);
+        const Sequence& sequence = project.GetCurrentSequence();
+        const int index = sequence.tracks[track].FindItemIndexAt(time / 1000);
+        const TimelineItem* const clip = sequence.GetItem(track, index);
         const int64_t start = clip ? clip->TransitionStartMs() : 0;
         const bool isLeaving = clip && time / 1000 >= start && start < clip->EndMs();
         if (isLeaving) CheckTransition(picture, track, time, where);
         if (isLeaving && clip->itemTransition->typeIndex != CrossFade) continue;
-        if (clip)
-            PixelImage(picture.data(), half, SmallHeight, half * 4)
-                .Flip(Flips(*clip).across, Flips(*clip).down);
+        const double leaving = isLeaving ? double(time / 1000 - start) / double(clip->EndMs() - start) : 0;
+        // The second half of a cross-fade mainly shows the next clip, if there is one.
+        if (const TimelineItem* const seen = leaving > 0.5 ? sequence.GetItem(track, index + 1) : clip) {
+            PixelImage target(picture.data(), half, SmallHeight, half * 4);
+            DrawScaled(target, target.Bounds(), TurnedBack(target.Copy(), *seen));
+        }
         const int shown = FrameNumber(picture.data(), half, numberHeight);
         if (shown < 0 || shown / NumbersPerSource >= int(sources.size())) continue;
         const Source& source = sources[shown / NumbersPerSource];
         const int number = shown % NumbersPerSource;
         // A transition shows two pictures, and in the middle none of them clearly.
-        if (isLeaving && std::abs(double(time / 1000 - start) / double(clip->EndMs() - start) - 0.5) < 0.2)
-            continue;
+        if (isLeaving && std::abs(leaving - 0.5) < 0.2) continue;
         for (int kind = Effect; kind <= Caption; ++kind) {
             const uint32_t inBand =
                 picture[(numberHeight + SmallHeight) / 2 * half + (2 * kind + 1) * half / 6];

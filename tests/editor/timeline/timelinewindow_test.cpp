@@ -325,7 +325,7 @@ TEST_F(Timeline, SaysWhatNoLongerFitsOnLockedTracks)
     } cases[]{
         {{3}, IDYES, {question, warning + "\nTrack4"}},
         {{1}, IDYES, {question, warning + "\nTrack2"}},
-        {{3}, IDNO, {question}},
+        {{3}, IDNO, {question, warning + "\nTrack4"}},
         {{1, 3}, IDYES, {warning + "\nTrack2\nTrack4"}},
         {{2}, IDYES, {question}},
     };
