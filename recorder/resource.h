@@ -158,6 +158,7 @@
 #define IDS_FOLDER_USED_INSTEAD 21241
 #define IDS_DELETE_TAKE 21242
 #define IDS_STILL_OPEN 21243
+#define IDS_ENCRYPT_CONTENT 21244
 
 // Pictures: resources/images.txt
 #define IDI_PROGRAM 128
