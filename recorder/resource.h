@@ -159,6 +159,8 @@
 #define IDS_DELETE_TAKE 21242
 #define IDS_STILL_OPEN 21243
 #define IDS_ENCRYPT_CONTENT 21244
+#define IDS_REPLACE_TAKE 21245
+#define IDS_TAKE_RECOVERED 21246
 
 // Pictures: resources/images.txt
 #define IDI_PROGRAM 128
