@@ -28,7 +28,7 @@ DWORD OwnerOfDraft(const wchar_t* name)
 {
     unsigned long process = 0;
     int number = 0, end = 0;
-    const int fields = std::swscanf(name, L"~%lu-%d%n", &process, &number, &end);
+    const int fields = std::swscanf(name, L"~vestrel%lu-%d%n", &process, &number, &end);
     return fields == 2 && (name[end] == L'.' || !name[end]) ? process : 0;
 }
 
@@ -79,7 +79,7 @@ CString DraftPath(std::string_view target)
 {
     static std::atomic<int> count = 0;
     const PathParts parts(target);
-    const CString draft = CString(parts.folder) + Format("~%lu-%d", GetCurrentProcessId(), ++count);
+    const CString draft = CString(parts.folder) + Format("~vestrel%lu-%d", GetCurrentProcessId(), ++count);
     constexpr size_t usualExtension = 16;
     return draft + CString(parts.extension.size() <= usualExtension ? parts.extension : "");
 }
@@ -88,7 +88,7 @@ void DeleteAbandonedDrafts(std::string_view folder)
 {
     const CString start = CString(folder) + "\\";
     WIN32_FIND_DATAW found;
-    const HANDLE search = FindFirstFileW(WidePath(start + "~*").c_str(), &found);
+    const HANDLE search = FindFirstFileW(WidePath(start + "~vestrel*").c_str(), &found);
     if (search == INVALID_HANDLE_VALUE) return;
     do {
         const DWORD owner = OwnerOfDraft(found.cFileName);

@@ -20,7 +20,7 @@ CString UnusedPath(std::string_view path);
 CString PutDamagedAside(std::string_view path);
 
 // Returns a new name in the target's folder for a temporary file with the target's extension. It begins with
-// "~" and the number of the process, so that DeleteAbandonedDrafts recognises the file.
+// "~vestrel" and the number of the process, so that DeleteAbandonedDrafts recognises the file.
 CString DraftPath(std::string_view target);
 // Deletes the drafts in a folder that a program has left there because it was ended or has crashed.
 void DeleteAbandonedDrafts(std::string_view folder);

@@ -13,10 +13,10 @@ bool TakesFiles(const CString& folder)
     return file != INVALID_HANDLE_VALUE && CloseHandle(file);
 }
 
-static CString PathOfPlace(int place)
+static CString PathOfPlace(int place, int flag = CSIDL_FLAG_CREATE)
 {
     wchar_t path[MAX_PATH];
-    return SHGetFolderPathW(nullptr, place | CSIDL_FLAG_CREATE, nullptr, 0, path) == S_OK ? Narrow(path) : "";
+    return SHGetFolderPathW(nullptr, place | flag, nullptr, 0, path) == S_OK ? Narrow(path) : "";
 }
 
 static bool IsInProgramFiles(const CString& folder)
@@ -37,6 +37,12 @@ CString FindWritableFolder(const CString& programFolder, const CString& name)
     const CString folder = data + "\\Vestrel\\" + name;
     SHCreateDirectoryExW(nullptr, Wide(folder).c_str(), nullptr);
     return folder;
+}
+
+CString FolderForUser(int place)
+{
+    const CString parent = PathOfPlace(place, CSIDL_FLAG_DONT_VERIFY);
+    return parent.empty() ? "" : parent + "\\Vestrel";
 }
 
 CString MakeFolderForUser(int place)

@@ -10,6 +10,8 @@ bool TakesFiles(const CString& folder);
 // only administrators can do so, creates and returns "Vestrel\NAME" in the user's local application data.
 CString FindWritableFolder(const CString& programFolder, const CString& name);
 
-// Creates and returns the folder "Vestrel" in one of the user's own folders, such as CSIDL_MYVIDEO, where the
-// user finds it and backups include it. Returns an empty text if the user has no such folder.
+// Returns the folder "Vestrel" in one of the user's own folders, such as CSIDL_MYVIDEO, where the user finds
+// it and backups include it. It may be missing, as on a network drive that isn't connected.
+CString FolderForUser(int place);
+// Creates and returns the same folder, or returns an empty text if it can't be used.
 CString MakeFolderForUser(int place);

@@ -4,6 +4,7 @@
 
 #include "common/files/settings.h"
 #include "editor/app/leftovers.h"
+#include "editor/app/recentprojects.h"
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
 #include "editor/app/welcomepage.h"
@@ -19,6 +20,7 @@ namespace {
 constexpr int Splitter = 6;
 constexpr int SizingBorder = 5;
 constexpr int LeastWidth = 900, LeastHeight = 560;
+constexpr DWORD AskAgainMs = 300;
 constexpr DWORD LongestLastSaving = 3000; // Windows regards a program as hung after five seconds.
 
 CRect WorkAreaOf(HWND window)
@@ -37,6 +39,16 @@ void GoToNextPane(std::span<const HWND> panes, bool back)
     SetFocus(panes[own == count ? 0 : (own + (back ? count - 1 : 1)) % count]);
 }
 
+// The editor is hidden while the recorder is used, which would record the message.
+void TellWhenVisible(const CWnd& window, const CString& text)
+{
+    if (IsWindowVisible(window)) return void(AfxMessageBox(text));
+    CThread([&window, text, post = window.Poster()](std::stop_token) {
+        Sleep(AskAgainMs);
+        post([&window, text] { TellWhenVisible(window, text); });
+    }).Release();
+}
+
 bool IsTextBox(HWND window)
 {
     return SendMessageW(window, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
@@ -51,6 +63,8 @@ EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Grad
 {
     noCaption = ownerless = true;
     commands.finishRecordings = [this] { FinishRecordings(); };
+    // After a crash or a log-off, the user must find the project, which may not have a name yet.
+    project.onFirstChange = [this] { RememberProject(project.Files().Path()); };
     OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);
     OnMessage(WM_GETMINMAXINFO, &EditorMainWindow::OnMinMax);
     OnMessage(WM_ENABLE, &EditorMainWindow::OnEnable);
@@ -97,7 +111,7 @@ void EditorMainWindow::LookAfterLastRun()
             CString text =
                 "A recording that the editor could not finish was recovered and added to the clip box.";
             for (const CString& clip : clips) text += "\n" + clip;
-            AfxMessageBox(text);
+            TellWhenVisible(*this, text);
         });
     }).Release();
 }

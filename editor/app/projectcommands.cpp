@@ -113,7 +113,10 @@ void ProjectCommands::SaveProjectAs()
         if (!MayReplace(folder)) return;
         path = ProjectPathIn(folder);
     }
+    const ProjectFiles former = project.Files();
     if (!Save([&] { return project.SaveAs(path); })) return ReportFailedSave(path);
+    // The user goes on with the copy that has a name.
+    if (former.Name().starts_with(LoadText(IDS_UNTITLED))) ForgetProject(former.Path());
     RememberProject(path);
 }
 

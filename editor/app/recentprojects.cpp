@@ -13,6 +13,22 @@ CString ListPath()
     return Places().RecentProjectsPath();
 }
 
+CStringArray ListWithout(const CString& path)
+{
+    CStringArray paths = ReadRecentProjects();
+    if (const int known = FindStringInArrayEx(paths, path, true); known >= 0)
+        paths.erase(paths.begin() + known);
+    return paths;
+}
+
+void WriteList(const CStringArray& paths)
+{
+    CString text;
+    for (const CString& path : paths) text += (text.empty() ? "" : "\r\n") + path;
+    CreateDirectoryW(WidePath(GetFolderOfPath(ListPath())).c_str(), nullptr);
+    std::ignore = WriteTextToFile(ListPath(), text); // the list isn't important enough for a message
+}
+
 } // namespace
 
 CStringArray ReadRecentProjects()
@@ -25,12 +41,13 @@ CStringArray ReadRecentProjects()
 
 void RememberProject(const CString& path)
 {
-    CStringArray others = ReadRecentProjects();
-    if (const int known = FindStringInArrayEx(others, path, true); known >= 0)
-        others.erase(others.begin() + known);
-    others.resize(std::min<size_t>(others.size(), MostRecentProjects - 1));
-    CString text = path;
-    for (const CString& other : others) text += "\r\n" + other;
-    CreateDirectoryW(WidePath(GetFolderOfPath(ListPath())).c_str(), nullptr);
-    std::ignore = WriteTextToFile(ListPath(), text); // the list isn't important enough for a message
+    CStringArray paths = ListWithout(path);
+    paths.insert(paths.begin(), path);
+    paths.resize(std::min<size_t>(paths.size(), MostRecentProjects));
+    WriteList(paths);
+}
+
+void ForgetProject(const CString& path)
+{
+    WriteList(ListWithout(path));
 }

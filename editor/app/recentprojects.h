@@ -7,3 +7,4 @@ constexpr int MostRecentProjects = 10;
 
 CStringArray ReadRecentProjects();
 void RememberProject(const CString& path);
+void ForgetProject(const CString& path);

@@ -5,6 +5,7 @@
 #include "editor/preview/resource.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/mediaimport.h"
+#include "editor/project/resource.h"
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"
@@ -72,8 +73,11 @@ void ProjectPlayerWindow::OpenFile(const CString& path)
     host.Stop();
     jobs.Cancel(); // a previous file is no longer needed
     jobs.Add([this, path](std::stop_token stop) {
-        return [this, path, items = BuildItemsFromMedia(path, std::move(stop)), size = PictureSize(path)] {
-            Play(path, items, size);
+        return [this, path, items = BuildItemsFromMedia(path, std::move(stop)), size = PictureSize(path),
+                isEncrypted = IsEncryptedRecording(path)] {
+            if (!isEncrypted) return Play(path, items, size);
+            CloseFile();
+            AfxMessageBox(LoadText(IDS_ENCRYPTED_RECORDING) + "\n" + path);
         };
     });
 }

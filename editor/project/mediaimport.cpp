@@ -7,6 +7,7 @@
 #include "media/framegrabs.h"
 #include "media/mediaprobes.h"
 #include "media/repeatedsounds.h"
+#include "recfile/editing/recordingpassword.h"
 #include "recfile/recordinginfo.h"
 #include "recfile/stored/segments.h"
 
@@ -97,6 +98,11 @@ CString StorablePath(const CString& path)
     // The name of the file is shown to the user, so the names of its folders are shortened first.
     const CString withName = shorten(GetFolderOfPath(path)) + "\\" + GetFileNameOfPath(path);
     return withName.size() <= TimelineItem::LongestPath ? withName : shorten(path);
+}
+
+bool IsEncryptedRecording(const CString& path)
+{
+    return IsRecordingName(path) && CheckRecordingPassword(path) == RecordingError::NeedsPassword;
 }
 
 std::vector<TimelineItem> BuildItemsFromMedia(const CString& original, std::stop_token stop)

@@ -14,6 +14,9 @@ ItemKind ClassifyMediaFile(std::string_view path);
 // Windows gives to folders and files, if they exist.
 CString StorablePath(const CString& path);
 
+// Uses the disk. Such a recording can only be played.
+bool IsEncryptedRecording(const CString& path);
+
 // Returns an item for the picture, followed by those for the sound, all with the start time 0. Returns
 // nothing if the file can't be read, its StorablePath is too long, or the token is stopped. Call it on a
 // worker thread.

@@ -100,6 +100,12 @@ bool TimelineProject::MoveInHistory(bool (UndoHistory::*step)())
     return true;
 }
 
+void TimelineProject::Write(unsigned parts)
+{
+    WriteInto(saver, parts);
+    if (!std::exchange(isChanged, true)) onFirstChange();
+}
+
 void TimelineProject::WriteInto(ProjectSaver& target, unsigned parts) const
 {
     target.Save(history.SharedPresent(), clipBoxEntries, parts, views);
@@ -376,6 +382,7 @@ void TimelineProject::Start(ProjectContent fresh, ProjectFiles newFiles, std::ve
     content = std::move(fresh);
     history.Reset(content);
     saver = ProjectSaver(std::move(newFiles));
+    isChanged = false;
     missingFiles.clear();
     clipBoxEntries = std::move(clips);
     playPositionMs = 0;

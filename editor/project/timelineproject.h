@@ -129,6 +129,9 @@ public:
     // none.
     bool OpenMediaAsProject(std::vector<TimelineItem> items);
 
+    // Called when the first change of a project is being saved.
+    std::function<void()> onFirstChange = [] {};
+
     // The clip box. It is saved with the project, but it isn't part of the film and has no undo.
     std::vector<ClipboxRecord> clipBoxEntries;
     void SaveClipBox() { Write(PartClipBox); }
@@ -155,7 +158,7 @@ private:
     void Start(ProjectContent fresh, ProjectFiles newFiles, std::vector<ClipboxRecord> clips);
     bool Record();
     bool MoveInHistory(bool (UndoHistory::*step)());
-    void Write(unsigned parts) { WriteInto(saver, parts); }
+    void Write(unsigned parts);
     void WriteInto(ProjectSaver& target, unsigned parts) const;
     void FinishEdit(const ProjectContent& before);
     void Announce(const ProjectContent& before, bool replaced = false);
@@ -164,6 +167,7 @@ private:
     ProjectContent content;
     UndoHistory history;
     ProjectSaver saver;
+    bool isChanged = false; // since it was created or opened
     CStringArray missingFiles;
     int64_t playPositionMs = 0;
     int currentTrack = 0;

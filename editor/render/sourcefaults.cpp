@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "common/files/paths.h"
+#include "editor/project/mediaimport.h"
 
 void SourceFaults::Report(const CString& path)
 {
@@ -11,7 +12,9 @@ void SourceFaults::Report(const CString& path)
     if (std::ranges::find(paths, path) != paths.end()) return;
     paths.push_back(path);
     held.unlock();
-    const char* const fault = FileExists(path) ? "\" is damaged or cannot be read." : "\" is missing.";
+    const char* const fault = !FileExists(path)            ? "\" is missing."
+                              : IsEncryptedRecording(path) ? "\" is encrypted and can only be played."
+                                                           : "\" is damaged or cannot be read.";
     held.lock();
     messages.push_back("The source \"" + path + fault);
 }

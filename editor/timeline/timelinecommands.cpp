@@ -10,6 +10,8 @@
 #include "editor/project/content/shownpictures.h"
 #include "editor/project/content/timedrecords.h"
 #include "editor/project/liveedit.h"
+#include "editor/project/mediaimport.h"
+#include "editor/project/resource.h"
 #include "editor/resource.h"
 #include "editor/timeline/hittests.h"
 #include "editor/timeline/resource.h"
@@ -584,12 +586,13 @@ int TimelineCommands::TrackFor(ItemKind kind, int current) const
 void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items)
 {
     if (items.empty()) {
-        const std::optional<bool> exists = AskWithCancel("Loading ...", [=] { return FileExists(path); });
-        if (!exists) return;
-        const int reason = path.size() > TimelineItem::LongestPath ? IDS_MEDIA_PATH_TOO_LONG
-                           : *exists                               ? IDS_NO_MEDIA_FILE
-                                                                   : IDS_MEDIA_FILE_MISSING;
-        AfxMessageBox(LoadText(reason) + "\n" + path);
+        const std::optional<int> reason = AskWithCancel("Loading ...", [=] {
+            return path.size() > TimelineItem::LongestPath ? IDS_MEDIA_PATH_TOO_LONG
+                   : !FileExists(path)                     ? IDS_MEDIA_FILE_MISSING
+                   : IsEncryptedRecording(path)            ? IDS_ENCRYPTED_RECORDING
+                                                           : IDS_NO_MEDIA_FILE;
+        });
+        if (reason) AfxMessageBox(LoadText(*reason) + "\n" + path);
         return;
     }
     const Track* const row = project.GetCurrentSequence().GetTrack(track);

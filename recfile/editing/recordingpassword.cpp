@@ -9,9 +9,15 @@ RecordingError CheckRecordingPassword(const CString& path, const CString& passwo
     return RecordingFile().Open(path, password);
 }
 
+bool IsOnlyHeaderEncrypted(const CString& path)
+{
+    RecordingFile file;
+    return file.Open(path) == RecordingError::NeedsPassword && IsUsableVideo(file.head.video);
+}
+
 bool ProtectRecording(const CString& path, const CString& password, const ProgressCallback& progress)
 {
-    return CheckRecordingPassword(path) == RecordingError::None &&
+    return (CheckRecordingPassword(path) == RecordingError::None || IsOnlyHeaderEncrypted(path)) &&
            EncryptWholeRecording(path, path, password, progress);
 }
 

@@ -7,8 +7,12 @@
 // Returns None if the password opens the recording. Any password opens one without protection.
 RecordingError CheckRecordingPassword(const CString& path, const CString& password = {});
 
+// Returns whether an earlier version has encrypted only the start of the header. With the header of another
+// recording in its place, anybody can see the pictures and hear the sound.
+bool IsOnlyHeaderEncrypted(const CString& path);
+
 // Encrypts everything in the recording. Returns false for an empty password, and if the file isn't a
-// recording or is already protected.
+// recording or is already protected. If only its header is, the password must be the same.
 bool ProtectRecording(const CString& path, const CString& password, const ProgressCallback& progress = {});
 
 // Copies a recording and encrypts everything in it. If it already has a password, that must be the same.

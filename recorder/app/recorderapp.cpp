@@ -5,6 +5,7 @@
 #include "common/files/folders.h"
 #include "common/files/movedfolder.h"
 #include "common/files/paths.h"
+#include "common/files/settings.h"
 #include "common/files/writablefolder.h"
 #include "common/system/sharedblock.h"
 #include "framework/file.h"
@@ -49,7 +50,7 @@ bool RecorderApp::InitInstance()
     gdiplus.emplace();
     LoadLook();
     const CString program = GetModuleFolder(), writable = FindWritableFolder(program, "Recorder");
-    if (writable != program) settings.usualFolder = MakeFolderForUser(CSIDL_MYVIDEO);
+    if (writable != program) settings.usualFolder = FolderForUser(CSIDL_MYVIDEO);
     LoadSettings(program, writable);
     PrepareTempFolder();
 
@@ -90,20 +91,42 @@ int RecorderApp::ExitInstance()
 void RecorderApp::LoadSettings(const CString& shippedFolder, const CString& writableFolder)
 {
     settings.programFolder = writableFolder;
-    // Earlier versions kept all recordings here.
-    if (!IsFolderEmpty(writableFolder + "\\TempZr")) settings.usualFolder.clear();
     settings.iniPath = writableFolder + "\\init.dat";
     // At the first start, an administrator may have used the program's folder before.
     for (const char* shipped : {"\\init.dat", "\\init.default.txt"})
         CopyFileW(WidePath(shippedFolder + shipped).c_str(), WidePath(settings.iniPath).c_str(), TRUE);
+    ChooseUsualFolder();
     settings.LoadAll(); // RepairSettings has defaults
     settings.outputFolder =
         PathAfterMove(settings.outputFolder, TakeFormerFolder(settings.iniPath), writableFolder);
+    if (settings.outputFolder.empty()) settings.outputFolder = settings.usualFolder;
     settings.RepairSettings();
-    // The folder may be on a network drive that doesn't respond. After Cancel, the usual one is used.
-    const CString& folder = settings.outputFolder;
-    if (folder.empty() || AskWithCancel(LoadText(IDS_PREPARING), [=] { return IsFolder(folder); }) != true)
-        settings.UseUsualOutputFolder();
+    if (IsUsable(settings.outputFolder)) return;
+    const bool isUsualUsable =
+        settings.outputFolder != settings.usualFolder && IsUsable(settings.usualFolder);
+    settings.UseFolderInstead(isUsualUsable ? settings.usualFolder : settings.FolderBesideSettings());
+}
+
+// Earlier versions kept all recordings beside the settings, and then they stay there. The first start decides
+// this. Later, there may also be recordings of a day when the user's folder was missing.
+void RecorderApp::ChooseUsualFolder()
+{
+    if (settings.usualFolder.empty() || ReadProfileBool(settings.iniPath, "Place", "UserRecordings")) return;
+    if (IsFolderEmpty(settings.FolderBesideSettings()))
+        WriteProfileInt(settings.iniPath, "Place", "UserRecordings", 1);
+    else
+        settings.usualFolder.clear();
+}
+
+// The folder may be on a network drive that doesn't respond. Cancel means that it isn't usable.
+bool RecorderApp::IsUsable(const CString& folder) const
+{
+    const bool isUsual = folder == settings.usualFolder;
+    const auto look = [=] {
+        if (isUsual) SHCreateDirectoryExW(nullptr, Wide(folder).c_str(), nullptr);
+        return isUsual ? TakesFiles(folder) : IsFolder(folder);
+    };
+    return !folder.empty() && AskWithCancel(LoadText(IDS_PREPARING), look) == true;
 }
 
 void RecorderApp::HandBack(const CString& files)

@@ -40,6 +40,8 @@ protected:
     void EmptyTempFolder() const;
 
 private:
+    void ChooseUsualFolder();
+    bool IsUsable(const CString& folder) const;
     bool InitInstance() override;
     int ExitInstance() override;
 

@@ -20,6 +20,7 @@
 #include "recorder/settings/usedfolders.h"
 #include "recorder/settings/webcamchoice.h"
 #include "recorder/tools/longwork.h"
+#include "recorder/tools/sound/dubtakes.h"
 #include "skin/controls/skinmenu.h"
 
 namespace {
@@ -73,12 +74,14 @@ void RecorderMainDialog::LookAfterLastRun()
     recovery =
         CThread([this, current = settings.outputFolder, settingsFolder = settings.programFolder,
                  iniPath = settings.iniPath, hasLooked = hasLooked, post = Poster()](std::stop_token stop) {
+            const auto tell = [&](const CString& message) {
+                post([this, message] { news += (news.empty() || message.empty() ? "" : "\n") + message; });
+            };
             const auto recover = [&](const CString& folder, const CStringArray& films) {
                 DeleteAbandonedDrafts(folder);
-                post([this, message = RecoverRecordings(folder, films, iniPath, stop)] {
-                    news += (news.empty() || message.empty() ? "" : "\n") + message;
-                });
+                tell(RecoverRecordings(folder, films, iniPath, stop));
             };
+            const CString newTake = GetFileNameOfPath(NewDubTake({}));
             const CString now = ExampleRecordingName(OutputFormat::Wqz);
             DeleteUnfinishedWork(current);
             const CStringArray films = ListUnfinishedFilms(current);
@@ -91,6 +94,8 @@ void RecorderMainDialog::LookAfterLastRun()
             for (const CString& folder : ListUsedFolders(settingsFolder))
                 if (folder != current && !stop.stop_requested())
                     recover(folder, ListFilmsBefore(now, folder));
+            for (const CString& take : RecoverDubTakes(VoiceFolder(settingsFolder), newTake))
+                tell(LoadText(IDS_TAKE_RECOVERED) + "\n" + take);
         });
 }
 

@@ -184,10 +184,9 @@ void RecorderSettings::RepairSettings()
     if (bitsPerSample == 0) bitsPerSample = SampleBits.back();
 }
 
-void RecorderSettings::UseUsualOutputFolder()
+void RecorderSettings::UseFolderInstead(const CString& folder)
 {
-    missingFolder =
-        std::exchange(outputFolder, usualFolder.empty() ? programFolder + "\\TempZr" : usualFolder);
+    missingFolder = std::exchange(outputFolder, folder);
     if (missingFolder == outputFolder) missingFolder.clear();
     CreateDirectoryW(WidePath(outputFolder).c_str(), nullptr);
 }

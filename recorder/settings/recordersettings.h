@@ -81,6 +81,7 @@ struct RecorderSettings
     }
     CString& ChosenFolder() { return missingFolder.empty() ? outputFolder : missingFolder; }
     int Channels() const { return bitsPerSample / 8; }
+    CString FolderBesideSettings() const { return programFolder + "\\TempZr"; }
     CString BlocksPath() const { return programFolder + "\\configinit.dat"; }
     // It is cleared at each start and end. It isn't "Temp" itself, because users may keep recordings there.
     CString TempFolder() const { return programFolder + "\\Temp\\Work"; }
@@ -88,8 +89,8 @@ struct RecorderSettings
     void LoadAll();
     // Replaces invalid values by working ones.
     void RepairSettings();
-    // For recordings if none was chosen, or if the chosen folder is missing.
-    void UseUsualOutputFolder();
+    // For recordings until the chosen folder can be used again.
+    void UseFolderInstead(const CString& folder);
 
     // These functions return false if the file could not be written. The panel ignores this, because its
     // choices still apply until the recorder ends.

@@ -1,6 +1,5 @@
 // Records speech into a file and plays it. Each recording gets a file. After IDOK, the last one is at the
-// destination. A name
-// without a folder or an extension gets those of the working file.
+// destination. A name without a folder or an extension gets those of the working file.
 #pragma once
 
 #include "audio/voice/voicedialog.h"

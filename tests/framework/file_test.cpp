@@ -100,6 +100,20 @@ TEST(File, AFinishedFileGetsItsNameWhileAnotherProgramReadsIt)
     EXPECT_EQ(ReadWholeFile(path), "film");
 }
 
+TEST(File, OnlyDraftsOfEndedProgramsAreDeleted)
+{
+    const TestFolder folder;
+    const CString own = DraftPath(folder.path + "\\film.mp4"),
+                  process = Format("%lu-", GetCurrentProcessId());
+    CString ended = own;
+    ended.replace(ended.find(process), process.size(), "4294967288-");
+    const CString users = folder.path + "\\~10-15.txt"; // "about 10 to 15"
+    for (const CString& path : {own, ended, users}) ASSERT_TRUE(ReplaceWholeFile(path, "content"));
+    DeleteAbandonedDrafts(folder.path);
+    EXPECT_TRUE(ReadWholeFile(own) && ReadWholeFile(users));
+    EXPECT_FALSE(ReadWholeFile(ended));
+}
+
 TEST(File, EveryDamagedVersionIsKept)
 {
     const TestFolder folder;

@@ -12,9 +12,11 @@
 #include "editor/panels/resource.h"
 #include "editor/project/content/recordid.h"
 #include "editor/project/mediaimport.h"
+#include "editor/project/resource.h"
 #include "editor/tips.h"
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -119,7 +121,8 @@ void ClipboxPanel::LookForRecording()
     ShowWindow(editor, SW_SHOW);
     SetForegroundWindow(editor);
     AddRecordings(result->files);
-    if (result->crashed) AfxMessageBox("The recorder ended unexpectedly.");
+    if (result->crashed)
+        AfxMessageBox("The recorder ended unexpectedly. It recovers the recording when you start it again.");
 }
 
 void ClipboxPanel::RecordVoice()
@@ -136,7 +139,19 @@ void ClipboxPanel::WebCapture()
 
 void ClipboxPanel::ImportRecordings()
 {
-    const CStringArray paths = ChooseMediaFiles(GetAncestor(*this, GA_ROOT));
+    CStringArray paths = ChooseMediaFiles(GetAncestor(*this, GA_ROOT));
+    const std::optional<CStringArray> encrypted = AskWithCancel("Loading ...", [=] {
+        CStringArray found;
+        std::ranges::copy_if(paths, std::back_inserter(found), IsEncryptedRecording);
+        return found;
+    });
+    if (!encrypted) return;
+    CString refused;
+    for (const CString& path : *encrypted) {
+        std::erase(paths, path);
+        refused += "\n" + path;
+    }
+    if (!refused.empty()) AfxMessageBox(LoadText(IDS_ENCRYPTED_RECORDING) + refused);
     if (paths.empty()) return;
     AddRecordings(paths);
     SetTimer(*this, ProgressTimer, ProgressDelay, nullptr);

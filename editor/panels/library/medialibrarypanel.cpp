@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "common/files/movedfolder.h"
 #include "common/files/paths.h"
 #include "editor/dialogs/rename/renamedialog.h"
 #include "editor/panels/library/resource.h"
@@ -226,9 +227,13 @@ CString MediaLibraryPanel::GetSelectedItemPath() const
 {
     if (!RequireSelection(SelectedFolder() >= 0 ? -1 : SelectedEntry(), library.entries.size())) return {};
     const CString& path = library.entries[SelectedEntry()].path;
-    const std::optional<bool> exists = AskWithCancel("Loading ...", [path] { return FileExists(path); });
-    if (exists == false) AfxMessageBox(IDS_FILE_MISSING);
-    return exists == true ? path : "";
+    const std::optional<CString> found = AskWithCancel("Loading ...", [path] {
+        // The file may have been moved together with the library.
+        const CString present = MovedFiles(GetFolderOfPath(LibraryPath())).Find(path);
+        return FileExists(present) ? present : "";
+    });
+    if (found && found->empty()) AfxMessageBox(LoadText(IDS_FILE_MISSING) + "\n" + path);
+    return found.value_or("");
 }
 
 // Changes.
@@ -315,15 +320,23 @@ void MediaLibraryPanel::ImportLibrary()
 {
     const CString path = ChooseOpenFile(GetAncestor(*this, GA_ROOT), LibraryFilter);
     if (path.empty()) return;
-    const std::optional<CString> bytes =
-        AskWithCancel("Loading ...", [=] { return ReadWholeFile(path).value_or(""); });
-    if (!bytes) return;
-    if (MediaLibrary().Append(*bytes) == 0) {
+    const std::optional<MediaLibrary> imported = AskWithCancel("Loading ...", [=] {
+        MediaLibrary read;
+        read.Append(ReadWholeFile(path).value_or(""));
+        // The files may have been moved or copied together with the library.
+        MovedFiles files(GetFolderOfPath(path));
+        for (MediaLibraryRecord& entry : read.entries)
+            if (const CString present = files.Find(entry.path); present.size() <= MediaLibrary::LongestText)
+                entry.path = present;
+        return read;
+    });
+    if (!imported) return;
+    if (imported->entries.empty()) {
         AfxMessageBox("This file holds no media library:\n" + path);
         return;
     }
     Change([&](MediaLibrary& changed) {
-        changed.Append(*bytes);
+        changed.Append(imported->Store());
         return -1;
     });
 }

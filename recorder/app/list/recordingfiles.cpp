@@ -64,6 +64,8 @@ CString DurationText(const CString& path, std::stop_token stop)
 CString DescribeFile(const CString& path, std::stop_token stop)
 {
     const CString name = GetFileNameOfPath(path) + "\n";
+    if (IsOnlyHeaderEncrypted(path))
+        return name + "Encrypted by an earlier version. Choose \"Encrypt\" to protect the pictures, too.";
     if (CheckRecordingPassword(path) == RecordingError::NeedsPassword) return name + "Encrypted";
     const FileFacts facts = ReadFileFacts(path, std::move(stop));
     if (facts.video.empty()) return name;

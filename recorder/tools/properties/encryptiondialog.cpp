@@ -4,6 +4,7 @@
 #include "common/text/strings.h"
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "playback/passworddialog.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
@@ -18,7 +19,9 @@ static CString OpenFilesBeside(const CString& recording)
     CString lines = FileExists(film) ? "\n" + film : "";
     const auto part = [&](int number) { return title + Format("_%d", number) + GetFileExtension(recording); };
     for (int number = 2; FileExists(part(number)); ++number)
-        if (CheckRecordingPassword(part(number)) == RecordingError::None) lines += "\n" + part(number);
+        if (CheckRecordingPassword(part(number)) == RecordingError::None ||
+            IsOnlyHeaderEncrypted(part(number)))
+            lines += "\n" + part(number);
     return lines;
 }
 
@@ -41,20 +44,36 @@ void EncryptionDialog::OnOK()
         EndDialog(IDOK);
 }
 
-CString EncryptRecording(const ToolCall& call)
+// Asks for a new password, or for that of a recording that is not yet encrypted completely.
+static std::optional<CString> ChoosePassword(const ToolCall& call)
 {
-    EncryptionDialog dialog(call.owner);
-    const std::optional<RecordingError> state =
-        AskWithCancel(LoadText(IDS_PREPARING), [path = call.file] { return CheckRecordingPassword(path); });
+    struct State
+    {
+        RecordingError error;
+        bool isOnlyHeader;
+    };
+    const std::optional<State> state = AskWithCancel(LoadText(IDS_PREPARING), [path = call.file] {
+        return State{CheckRecordingPassword(path), IsOnlyHeaderEncrypted(path)};
+    });
     if (!state) return {};
-    if (*state != RecordingError::None) {
+    if (state->isOnlyHeader)
+        return AfxMessageBox(IDS_ENCRYPT_CONTENT, MB_YESNO) == IDYES ? AskRecordingPassword(call.file)
+                                                                     : std::nullopt;
+    if (state->error != RecordingError::None) {
         AfxMessageBox(IDS_ALREADY_ENCRYPTED);
         return {};
     }
-    if (dialog.DoModal() != IDOK) return {};
+    EncryptionDialog dialog(call.owner);
+    return dialog.DoModal() == IDOK ? std::optional(dialog.password) : std::nullopt;
+}
+
+CString EncryptRecording(const ToolCall& call)
+{
+    const std::optional<CString> password = ChoosePassword(call);
+    if (!password) return {};
     CString open;
     const auto encrypt = [&](const ProgressCallback& onProgress) {
-        const bool isDone = ProtectRecording(call.file, dialog.password, onProgress);
+        const bool isDone = ProtectRecording(call.file, *password, onProgress);
         if (isDone) open = OpenFilesBeside(call.file);
         return isDone;
     };

@@ -4,13 +4,13 @@
 #include "common/files/filedialogs.h"
 #include "common/files/paths.h"
 #include "framework/app.h"
-#include "framework/filedraft.h"
 #include "framework/resources.h"
 #include "media/framegrabs.h"
 #include "media/mediaprobes.h"
 #include "recfile/editing/recordingedit.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
+#include "recorder/settings/outputformat.h"
 #include "recorder/tools/filefacts.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/tools/recordaudiodialog.h"
@@ -18,8 +18,6 @@
 
 namespace {
 
-// Recorded and imported sound have their own files, so that the user can switch between them.
-constexpr char RecordedName[] = "\\auzb.mp3", ImportedName[] = "\\auzb-import.mp3";
 // MP3 files can only end after a whole frame, so small differences in length are accepted.
 constexpr int64_t SameLengthMs = 100;
 
@@ -30,8 +28,10 @@ CString SecondsText(int64_t milliseconds)
 
 } // namespace
 
-RecorderDubDialog::RecorderDubDialog(HWND parent, const CString& videoPath, const CString& tempFolder)
-    : SkinDialog(IDD_DUB, parent), videoPath(videoPath), tempFolder(tempFolder),
+RecorderDubDialog::RecorderDubDialog(HWND parent, const CString& videoPath, const CString& tempFolder,
+                                     const CString& recordedPath)
+    : SkinDialog(IDD_DUB, parent), videoPath(videoPath), recordedPath(recordedPath),
+      importedPath(tempFolder + "\\auzb.mp3"),
       videoMs(AskForFileFacts(videoPath).value_or(FileFacts()).milliseconds)
 {
     title = LoadText(IDS_TITLE_DUB);
@@ -47,7 +47,7 @@ RecorderDubDialog::RecorderDubDialog(HWND parent, const CString& videoPath, cons
 RecorderDubDialog::~RecorderDubDialog()
 {
     Stop();
-    for (const char* name : {RecordedName, ImportedName}) ForceDeleteFile(tempFolder + name);
+    for (const CString& sound : {recordedPath, importedPath}) ForceDeleteFile(sound);
 }
 
 bool RecorderDubDialog::OnInitDialog()
@@ -65,9 +65,10 @@ bool RecorderDubDialog::Records() const
     return IsDlgButtonChecked(*this, IDC_DUB_BY_RECORDING);
 }
 
+// Recorded and imported sound have their own files, so that the user can switch between them.
 CString RecorderDubDialog::SoundPath() const
 {
-    return tempFolder + (Records() ? RecordedName : ImportedName);
+    return Records() ? recordedPath : importedPath;
 }
 
 void RecorderDubDialog::ShowSound()
@@ -97,7 +98,7 @@ void RecorderDubDialog::Record()
 {
     Stop();
     RecordAudioDialog dialog(*this);
-    dialog.workingPath = UnusedPath(tempFolder + "\\auzb-take.mp3");
+    dialog.workingPath = WithoutExtension(recordedPath) + "_new.mp3";
     dialog.destinationPath = SoundPath();
     dialog.lengthMs = videoMs;
     dialog.showPath = dialog.keepsCancelled = false;
@@ -169,7 +170,7 @@ bool RecorderDubDialog::MergeDubAudio()
 // What the user has spoken is lost with the dialog.
 void RecorderDubDialog::OnCancel()
 {
-    if (GetFileSizeByName(tempFolder + RecordedName) > 0 &&
+    if (GetFileSizeByName(recordedPath) > 0 &&
         AfxMessageBox(IDS_DELETE_TAKE, MB_YESNO | MB_DEFBUTTON2) != IDYES)
         return;
     SkinDialog::OnCancel();

@@ -9,7 +9,9 @@
 class RecorderDubDialog : public SkinDialog
 {
 public:
-    RecorderDubDialog(HWND parent, const CString& videoPath, const CString& tempFolder);
+    // The voice is recorded to this path, and the file is deleted with the dialog.
+    RecorderDubDialog(HWND parent, const CString& videoPath, const CString& tempFolder,
+                      const CString& recordedPath);
     ~RecorderDubDialog() override;
 
 private:
@@ -31,7 +33,7 @@ private:
     void Stop();
     bool MergeDubAudio();
 
-    const CString videoPath, tempFolder;
+    const CString videoPath, recordedPath, importedPath;
     const int64_t videoMs;
     MediaFileGraph soundPlayer;
     FilmWindow video;

@@ -1,10 +1,7 @@
 #include "recorder/tools/sound/soundtools.h"
 
-#include <shlobj.h>
-
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
-#include "common/files/writablefolder.h"
 #include "framework/app.h"
 #include "framework/filedraft.h"
 #include "framework/resources.h"
@@ -19,6 +16,7 @@
 #include "recorder/tools/longwork.h"
 #include "recorder/tools/properties/recordingchanges.h"
 #include "recorder/tools/recordaudiodialog.h"
+#include "recorder/tools/sound/dubtakes.h"
 #include "recorder/tools/sound/musicvolumedialog.h"
 #include "recorder/tools/sound/recorderdubdialog.h"
 #include "skin/windows/askwithcancel.h"
@@ -81,9 +79,8 @@ void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
 CString RecordAudio(const ToolCall& call)
 {
     const std::optional<CString> path =
-        AskWithCancel(LoadText(IDS_PREPARING), [programFolder = call.settings.programFolder] {
-            const CString own = MakeFolderForUser(CSIDL_MYMUSIC);
-            return UnusedPath((own.empty() ? programFolder : own) + "\\audio\\rec.wav");
+        AskWithCancel(LoadText(IDS_PREPARING), [settingsFolder = call.settings.programFolder] {
+            return UnusedPath(VoiceFolder(settingsFolder) + "\\rec.wav");
         });
     if (!path) return {};
     RecordAudioDialog dialog(call.owner);
@@ -100,7 +97,15 @@ CString DubSelected(const ToolCall& call)
                          : facts->video.empty()                  ? IDS_FILE_UNREADABLE
                          : HasOwnSound(facts->audio)             ? IDS_FILE_HAS_SOUND
                                                                  : 0;
-    obstacle ? AfxMessageBox(obstacle) : RecorderDubDialog(call.owner, call.file, call.tempFolder).DoModal();
+    if (obstacle) {
+        AfxMessageBox(obstacle);
+        return {};
+    }
+    const std::optional<CString> take =
+        AskWithCancel(LoadText(IDS_PREPARING), [settingsFolder = call.settings.programFolder] {
+            return NewDubTake(VoiceFolder(settingsFolder));
+        });
+    if (take) RecorderDubDialog(call.owner, call.file, call.tempFolder, *take).DoModal();
     return {};
 }
 

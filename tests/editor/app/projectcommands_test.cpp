@@ -61,6 +61,15 @@ TEST_F(Projects, UnsavedOnesAreRestoredWithTheirRecordings)
     EXPECT_EQ(Project().clipBoxEntries.size(), 1u);
 }
 
+// After a crash, the user could not find it otherwise.
+TEST_F(Projects, AreListedFromTheFirstChangeOn)
+{
+    const CString path = Project().Files().Path();
+    EXPECT_EQ(ReadRecentProjects(), CStringArray());
+    Window().TaskPane().AddToClipbox("C:\\Narration.mp3");
+    EXPECT_EQ(ReadRecentProjects(), CStringArray{path});
+}
+
 TEST_F(Projects, SavedOnesCanBeOpenedFromTheRecentProjects)
 {
     Project().AddMarkerAtPosition();

@@ -14,13 +14,17 @@
 #include "spare/editor/panels/resource.h"
 #include "editor/production/formatinfo.h"
 #include "editor/project/mediaimport.h"
+#include "editor/project/resource.h"
+#include "framework/resources.h"
 #include "framework/wide.h"
+#include "recfile/editing/recordingpassword.h"
 #include "tests/editor/openeditor.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 #include "tests/support/waiting.h"
 
 namespace {
@@ -106,6 +110,22 @@ TEST_F(Clipbox, ListsEachFileOnceWithItsOwnPicture)
         PageCommand(command);
         EXPECT_THAT(TakeMessages(), testing::StartsWith("Please select an item.\n")) << command;
     }
+}
+
+TEST_F(Clipbox, SaysThatAnEncryptedRecordingCannotBeEdited)
+{
+    const CString secret = Path("secret.wqz"), open = Path("open.wqz");
+    for (const CString& path : {secret, open}) ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path));
+    ASSERT_TRUE(ProtectRecording(secret, "pw"));
+    const CString message = LoadText(IDS_ENCRYPTED_RECORDING) + "\n" + secret;
+    Import({secret, open});
+    EXPECT_EQ(TakeMessages(), message);
+    EXPECT_EQ(Listed(), CStringArray{open});
+    // It may have been encrypted since it was added.
+    Project().DropMedia(secret);
+    EXPECT_TRUE(WaitUntil([&] { return TakeMessages() == message; }));
+    Window().TaskPane().PreviewMedia(secret);
+    EXPECT_TRUE(WaitUntil([&] { return TakeMessages() == message; }));
 }
 
 TEST_F(Clipbox, CanBeAListOfNamesAndTypes)
@@ -200,7 +220,8 @@ TEST_F(Clipbox, ReenablesTheEditorWhenTheRecorderIsMissingOrKilled)
     const CHandle recorder(OpenProcess(PROCESS_TERMINATE, FALSE, FindProcessIdByName("Vestrel.exe")));
     ASSERT_TRUE(TerminateProcess(recorder, 1));
     ASSERT_TRUE(EditorComesBack());
-    EXPECT_EQ(TakeMessages(), "The recorder ended unexpectedly.");
+    EXPECT_EQ(TakeMessages(),
+              "The recorder ended unexpectedly. It recovers the recording when you start it again.");
     EXPECT_EQ(Listed(), CStringArray());
 }
 

@@ -11,6 +11,7 @@
 #include "editor/panels/library/resource.h"
 #include "editor/timeline/resource.h"
 #include "framework/file.h"
+#include "framework/wide.h"
 #include "tests/editor/openeditor.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
@@ -144,6 +145,35 @@ TEST_F(LibraryPage, SavesEveryChangeAndAddsFilesToTheProject)
         editor.PageCommand(command);
     }
     EXPECT_EQ(Stored(), whole + " " + whole);
+}
+
+TEST_F(LibraryPage, FindsFilesThatWereMovedWithIt)
+{
+    const TestFolder drive; // The exported library lies there beside the folder of its films.
+    const auto makeFilm = [](const CString& above, const char* name) {
+        CreateDirectoryW(Wide(above + "\\Films").c_str(), nullptr);
+        const CString film = above + "\\Films\\" + name;
+        EXPECT_TRUE(TestClip{.options = "-vn"}.Write(film));
+        return film;
+    };
+    const CString exported = makeFilm(drive.path, "a.wav"),
+                  withProduct = makeFilm(Places().writableFolder, "b.wav");
+    MediaLibrary library;
+    for (const char* name : {"a.wav", "b.wav"}) library.AddMediaItem(CString("X:\\Films\\") + name, -1);
+    ASSERT_TRUE(ReplaceWholeFile(drive.path + "\\mine.mlb", library.Store()));
+    editor.chosenFiles = {drive.path + "\\mine.mlb"};
+    editor.PageCommand(ID_IMPORT_LIBRARY);
+    for (int i = 0; i < 2; ++i) {
+        tree->Send(TVM_SELECTITEM, TVGN_CARET, LPARAM(tree->GetRootChildAt(3 + i)));
+        editor.PageCommand(ID_ADD_TO_TIMELINE);
+        const CString& film = i == 0 ? exported : withProduct;
+        EXPECT_TRUE(WaitUntil([&] {
+            return std::ranges::any_of(editor.Project().GetCurrentSequence().tracks, [&](const Track& track) {
+                return std::ranges::count(track.items, film, &TimelineItem::sourcePath) > 0;
+            });
+        })) << film
+            << editor.TakeMessages();
+    }
 }
 
 TEST_F(LibraryPage, ImportsSeveralTimesIntoTheSameFolder)

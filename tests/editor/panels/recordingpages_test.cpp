@@ -8,6 +8,7 @@
 #include "editor/panels/resource.h"
 #include "editor/places.h"
 #include "editor/project/notices.h"
+#include "framework/file.h"
 #include "framework/thread.h"
 #include "tests/editor/openeditor.h"
 #include "tests/editor/project/samplecontent.h"
@@ -207,6 +208,24 @@ TEST_F(RecordingPages, ARecordingBelongsToTheProjectInWhichItWasStarted)
     Command(ID_OPEN_PROJECT);
     ASSERT_THAT(Listed(), SizeIs(1));
     EXPECT_NEAR(400, ToneMilliseconds(Listed()[0], 500), 20);
+}
+
+// The recorder is used already when the recording is found, and would record a message.
+TEST_F(RecordingPages, OneThatWasInterruptedIsOfferedAtTheNextStart)
+{
+    CloseWindow();
+    Places().NewClipPath(".mp3"); // creates the folder
+    const CString earlier = Places().ClipFolder() + "\\20240506_070809.mp3";
+    ASSERT_TRUE(ReplaceWholeFile(earlier, "spoken") && ReplaceWholeFile(earlier + ".unfinished", ""));
+    EditorMainWindow next(libraries, {});
+    next.Create();
+    next.Show(false);
+    EXPECT_TRUE(WaitUntil([&] {
+        return std::ranges::count(next.Project().clipBoxEntries, earlier, &ClipboxRecord::path) > 0;
+    }));
+    EXPECT_EQ("", TakeMessages());
+    next.Show();
+    EXPECT_TRUE(WaitUntil([&] { return TakeMessages().ends_with(earlier); }));
 }
 
 TEST_F(RecordingPages, ADoubleClickStartsTheWebcamAndDoesntStopIt)

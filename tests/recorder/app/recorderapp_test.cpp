@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "common/files/fileaccess.h"
+#include "common/files/folders.h"
+#include "framework/file.h"
 #include "recorder/app/resource.h"
 #include "recorder/resource.h"
 #include "tests/support/heldfolder.h"
@@ -13,12 +16,39 @@ TEST(RecorderApp, ShowsMessagesInItsOwnBox)
     AnswerQuestion(IDS_CANCEL_PROGRESS, IDC_MESSAGE_FIRST, "recorder-message");
 }
 
+namespace {
+
+struct RestartedRecorder : TestRecorder
+{
+    void Restart() { LoadSettings(NamedFolder(L"APP_FOLDER") + "\\Recorder", folder.path); }
+};
+
+} // namespace
+
+// At the first start, the user's folder for films is on a drive that isn't connected.
+TEST(RecorderApp, ReturnsToTheUsersFolderWhenItIsBack)
+{
+    RestartedRecorder recorder;
+    const TestFolder drive;
+    const CString videos = drive.path + "\\Videos", beside = recorder.folder.path + "\\TempZr";
+    ASSERT_TRUE(ReplaceWholeFile(videos, "") && DeleteFilesInFolder(recorder.folder.path, "init.dat"));
+    const auto restart = [&] {
+        recorder.settings = {.usualFolder = videos + "\\Vestrel"};
+        recorder.Restart();
+        return recorder.settings.outputFolder;
+    };
+    EXPECT_EQ(beside, restart());
+    EXPECT_EQ(videos + "\\Vestrel", recorder.settings.missingFolder) << "the user isn't told";
+    ASSERT_TRUE(recorder.settings.SaveBaseSettings() && ReplaceWholeFile(beside + "\\first.wqz", "take"));
+    EXPECT_EQ(beside, restart());
+    ForceDeleteFile(videos);
+    EXPECT_EQ(videos + "\\Vestrel", restart());
+    EXPECT_EQ("", recorder.settings.missingFolder);
+}
+
 TEST(RecorderApp, StartsWithItsOwnFolderWhileTheChosenOneDoesntRespond)
 {
-    struct : TestRecorder
-    {
-        void Restart() { LoadSettings(NamedFolder(L"APP_FOLDER") + "\\Recorder", folder.path); }
-    } recorder;
+    RestartedRecorder recorder;
     const TestFolder chosen;
     recorder.settings.outputFolder = chosen.path;
     ASSERT_TRUE(recorder.settings.SaveBaseSettings());

@@ -4,11 +4,14 @@
 
 #include "common/files/filedialogs.h"
 #include "common/files/folders.h"
+#include "framework/file.h"
 #include "framework/resources.h"
+#include "framework/wide.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recorder/resource.h"
 #include "recorder/settings/usedfolders.h"
 #include "recorder/tools/resource.h"
+#include "recorder/tools/sound/dubtakes.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/heldfolder.h"
@@ -102,6 +105,24 @@ TEST(RecorderMainDialog, RecoversRecordingsInEveryFolderThatWasUsed)
     EXPECT_TRUE(WaitUntil([&] { return recorder.messages.find(film) != CString::npos; }));
     EXPECT_EQ(FrameNumbers(film).size(), 25u);
     dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
+// The program was ended while the user spoke to a film.
+TEST(RecorderMainDialog, OffersTheVoiceOfAnInterruptedDubbing)
+{
+    QuietRecorder recorder;
+    const CString folder = VoiceFolder(recorder.folder.path),
+                  take = folder + "\\dubbing_2024-05-06_070809.mp3",
+                  voice = folder + "\\voice_2024-05-06_070809.mp3";
+    CreateDirectoryW(Wide(folder).c_str(), nullptr);
+    EmptyFolder(folder);
+    ASSERT_TRUE(ReplaceWholeFile(take, "spoken"));
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    EXPECT_TRUE(WaitUntil([&] { return recorder.messages.find(voice) != CString::npos; }));
+    EXPECT_EQ(ReadWholeFile(voice), "spoken");
+    dialog.Send(WM_COMMAND, ID_EXIT);
+    EmptyFolder(folder);
 }
 
 TEST(RecorderMainDialog, TheNextCommandMeetsTheSameFile)

@@ -48,7 +48,7 @@ TEST(RecorderSettings, AnyFileGivesValidSettings)
         text == "missing" ? ForceDeleteFile(path) : WriteTextToFile(path, text);
         RecorderSettings settings = recorder.StoredSettings();
         settings.RepairSettings();
-        if (!IsFolder(settings.outputFolder)) settings.UseUsualOutputFolder();
+        if (!IsFolder(settings.outputFolder)) settings.UseFolderInstead(settings.FolderBesideSettings());
         EXPECT_TRUE(isRight(settings)) << text;
     }
 }

@@ -8,6 +8,7 @@
 #include "recorder/settings/resource.h"
 #include "recorder/tools/help/usagetipsdialog.h"
 #include "recorder/tools/longwork.h"
+#include "spare/recfile/headerprotection.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/fulldisk.h"
 #include "tests/support/heldfile.h"
@@ -136,6 +137,23 @@ TEST_F(FileTools, AProtectedRecordingOpensAndChangesWithItsPasswordOnly)
     ASSERT_TRUE(ReplaceWholeFile(In("opened.wqz"), bytes));
     const std::vector<int> seen = RecordedNumbers(In("opened.wqz"));
     EXPECT_TRUE(std::ranges::all_of(seen, [](int number) { return number < 0; })) << seen.size();
+}
+
+// Earlier versions have encrypted only the start of the header.
+TEST_F(FileTools, EncryptsTheContentOfAnEarlierVersionsRecording)
+{
+    ASSERT_TRUE(ProtectRecordingHeader(path, "Secret"));
+    const CString before = *ReadWholeFile(path);
+    EXPECT_EQ(Said(IDS_ENCRYPT_CONTENT), Use(ID_ENCRYPT, path)); // "No"
+    EXPECT_EQ(before, ReadWholeFile(path));
+    recorder.answer = IDYES;
+    EXPECT_EQ(Said(IDS_ENCRYPT_CONTENT) + Said(IDS_INVALID_PASSWORD) + Said(IDS_ENCRYPTED),
+              Use(ID_ENCRYPT, path, [] {
+                  Enter(IDC_RECORDING_PASSWORD, {"secret", "Secret"});
+              }));
+    EXPECT_EQ(Counting(0, 49), RecordedNumbers(path, "Secret"));
+    EXPECT_EQ(Said(IDS_ALREADY_ENCRYPTED), Use(ID_ENCRYPT, path));
+    EXPECT_FALSE(IsOnlyHeaderEncrypted(path));
 }
 
 TEST_F(FileTools, PlaybackSettingsBelongToOneRecordingOrToAllNewOnes)

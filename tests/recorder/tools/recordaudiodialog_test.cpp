@@ -5,6 +5,8 @@
 #include "audio/voice/resource.h"
 #include "common/files/paths.h"
 #include "framework/file.h"
+#include "framework/resources.h"
+#include "recorder/resource.h"
 #include "recorder/settings/pages/audiosettingspage.h"
 #include "recorder/settings/resource.h"
 #include "recorder/tools/resource.h"
@@ -159,6 +161,26 @@ TEST_F(RecordAudio, KeepsEveryTake)
     Press(dialog, IDOK);
     EXPECT_EQ(400, ToneMilliseconds(first, 500));
     EXPECT_EQ(700, ToneMilliseconds(dialog.destinationPath, 500));
+}
+
+TEST_F(RecordAudio, AsksBeforeItReplacesTheOnlyTake)
+{
+    TestMicrophone microphone;
+    dialog.showPath = false; // as for dubbing
+    Open();
+    const auto take = [&](int milliseconds) {
+        Press(dialog, IDC_VOICE_RECORD);
+        microphone.Say(500, milliseconds);
+        Press(dialog, IDC_VOICE_STOP);
+    };
+    take(400);
+    Press(dialog, IDC_VOICE_RECORD); // "No"
+    EXPECT_EQ(LoadText(IDS_REPLACE_TAKE) + "\n", app.messages);
+    EXPECT_EQ(400, ToneMilliseconds(dialog.workingPath, 500));
+    app.answer = IDYES;
+    take(700);
+    EXPECT_EQ(700, ToneMilliseconds(dialog.workingPath, 500));
+    Press(dialog, IDOK);
 }
 
 TEST_F(RecordAudio, ClosesInTheMiddleOfARecording)

@@ -1,15 +1,13 @@
-#include <shlobj.h>
-
 #include "audio/mediafilegraph.h"
 #include "audio/voice/resource.h"
 #include "common/drawing/fitting.h"
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
-#include "common/files/writablefolder.h"
 #include "framework/file.h"
 #include "recfile/editing/recordingedit.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "recfile/recordingdocument.h"
+#include "recorder/tools/sound/dubtakes.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/libraryimports.h"
@@ -109,7 +107,7 @@ TEST_F(SoundTools, DubsWithAnImportedSoundThatIsCutToTheFilm)
 TEST_F(SoundTools, ANewVoiceRecordingKeepsTheOlderOnes)
 {
     TestMicrophone microphone;
-    const CString folder = MakeFolderForUser(CSIDL_MYMUSIC) + "\\audio";
+    const CString folder = VoiceFolder(recorder.folder.path);
     EmptyFolder(folder);
     for (const int button : {IDOK, IDCANCEL, IDOK})
         EXPECT_EQ("", Use(ID_RECORD_AUDIO, "", [&] {
@@ -127,6 +125,8 @@ TEST_F(SoundTools, DubsByVoiceWhileTheFilmPlays)
 {
     TestMicrophone microphone;
     recorder.answer = IDYES; // confirms that the sound is shorter than the film
+    const CString voices = VoiceFolder(recorder.folder.path);
+    EmptyFolder(voices);
     ASSERT_TRUE(TestRecording({.seconds = 15, .sampleRate = 0}).Write(In("a.wqz")));
     ASSERT_TRUE(TestClip({.seconds = 15, .sampleRate = 0, .options = "-q:v 2"}).Write(In("b.avi")));
     for (const auto& [command, name] : {std::pair(ID_DUB_RECORDING, "a.wqz"), {ID_DUB_AVI, "b.avi"}}) {
@@ -152,6 +152,7 @@ TEST_F(SoundTools, DubsByVoiceWhileTheFilmPlays)
                       EXPECT_GT(NumberInFilm(film), 5);
                       voice.PressAndContinue(IDOK);
                       WaitUntil("the end of the take", [&] { return dub.Text(IDC_AUDIO_SECONDS) == "1.0"; });
+                      EXPECT_TRUE(NamesIn(voices).starts_with("dubbing_")) << "where a crash leaves it";
                       EXPECT_FALSE(IsWindow(film.window));
 
                       dub.Press(IDC_DUB_PLAY_VIDEO);
@@ -161,6 +162,7 @@ TEST_F(SoundTools, DubsByVoiceWhileTheFilmPlays)
                       dub.Press(IDOK);
                   }));
         EXPECT_EQ(Counting(0, 374), NumbersIn(In(name)));
+        EXPECT_EQ("", NamesIn(voices));
         const bool isRecording = command == ID_DUB_RECORDING;
         if (isRecording) {
             EXPECT_TRUE(SaveRecordingSound(In(name), In("a.wav"), [](double) { return true; }));
