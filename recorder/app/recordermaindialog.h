@@ -38,6 +38,7 @@ private:
     bool WaitForFolder();
     void StartOrStop();
     bool PrepareSound(bool& withSound);
+    bool PrepareCaption();
     void TakeRange();
     void PauseOrContinue();
     void OpenOrCloseDrawing();
