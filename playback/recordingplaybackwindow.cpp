@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "common/drawing/fitting.h"
-#include "common/drawing/shapes.h"
 #include "framework/font.h"
 #include "recfile/quiz/quizfile.h"
 
@@ -11,13 +10,6 @@ namespace {
 
 constexpr UINT_PTR FollowTimer = 1;
 constexpr int WarningHeight = 24;
-
-CursorEffectItem ClickReminder()
-{
-    constexpr int ring = ShapeEllipse + 1, size = 40;
-    return {.leftClick = {ring, RGB(255, 64, 64), size, size},
-            .rightClick = {ring, RGB(64, 128, 255), size, size}};
-}
 
 } // namespace
 
@@ -32,8 +24,7 @@ OpenedRecording::OpenedRecording(const CString& path, const CString& password)
         error = RecordingError::NotARecording;
         return;
     }
-    if (reader->overlays->player.playControls[PlayerWindowBlock::ClickReminder])
-        reader->usualEffect = ClickReminder();
+    reader->usualEffect = ClickRings(reader->overlays->player);
     ReadRecordingQuiz(path, quizItems, password);
     std::ranges::stable_sort(quizItems, {}, &QuizItem::startMs);
 }

@@ -97,7 +97,8 @@ void RecordingReader::Close()
 int64_t RecordingReader::KeptBytes() const
 {
     if (!state) return 0;
-    int64_t pixels = std::ssize(overlays->playerPicture.pixels) + std::ssize(overlays->captionPicture.pixels);
+    int64_t pixels = std::ssize(overlays->playerPicture.pixels);
+    for (const CaptionPart& part : overlays->captionParts) pixels += std::ssize(part.picture.pixels);
     for (const CursorPicture& cursor : overlays->cursors) pixels += std::ssize(cursor.picture.pixels);
     for (const PixelPicture& key : overlays->keys) pixels += std::ssize(key.pixels);
     pixels += std::ssize(state->canvases) * video.width * video.height;
@@ -124,7 +125,7 @@ DecodedFrame RecordingReader::DecodeFrame(int frame)
     return {state->MakeImage(overlays->frameSize, expand), state->decoder.records.ReadMarks(frame)};
 }
 
-std::shared_ptr<const DibCanvas> RecordingReader::Compose(bool withOverlays, const CursorEffectItem* effect)
+std::shared_ptr<const DibCanvas> RecordingReader::Compose(Drawn drawn, const CursorEffectItem* effect)
 {
     const uint8_t* const pixels = state ? state->decoder.Show(position) : nullptr;
     if (!pixels) return nullptr;
@@ -132,13 +133,27 @@ std::shared_ptr<const DibCanvas> RecordingReader::Compose(bool withOverlays, con
     if (canvas->Pixels().empty()) return nullptr;
     ExpandFrame(pixels, video.width, video.height, reinterpret_cast<uint8_t*>(canvas->Pixels().data()),
                 video.width * 4);
-    if (!withOverlays) return canvas;
+    if (drawn == OnlyPicture) return canvas;
     const int64_t time = ConvertRecordingTime(position, false, video.frameRate);
     if (!effect) effect = FindTimedRecordAt(overlays->cursorEffects, time);
     if (!effect && usualEffect) effect = &*usualEffect;
-    DrawCaptionOverlay(*canvas, CRect({}, canvas->Size()), *overlays, effect,
-                       state->decoder.records.ReadMarks(position));
+    const FrameMarks marks = state->decoder.records.ReadMarks(position);
+    const CRect whole({}, canvas->Size());
+    if (drawn == WithCursor)
+        DrawCursorOverlay(*canvas, whole, *overlays, effect, marks.cursor);
+    else
+        DrawCaptionOverlay(*canvas, whole, *overlays, effect, marks, time);
     return canvas;
+}
+
+std::vector<PlacedPicture> RecordingReader::OverlaysAbove() const
+{
+    if (!state) return {};
+    const int64_t time = ConvertRecordingTime(position, false, video.frameRate);
+    std::vector<PlacedPicture> above = PlaceCaption(*overlays, time);
+    std::ranges::copy(PlaceKeys(*overlays, state->decoder.records.ReadMarks(position).key),
+                      std::back_inserter(above));
+    return above;
 }
 
 bool RecordingReader::ShowedDamagedFrame() const

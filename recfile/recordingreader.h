@@ -37,10 +37,19 @@ public:
     ImagePtr RenderFrame(bool withOverlays = true);
     // Draws the picture with its overlays into the rectangle, without creating a bitmap.
     bool DrawFrame(HDC dc, const CRect& target);
+    enum Drawn
+    {
+        OnlyPicture,
+        WithCursor,
+        WithOverlays
+    };
     // Returns the current picture. Reading other frames doesn't change it. The given cursor effect is drawn
     // instead of the one that the recording contains.
-    std::shared_ptr<const DibCanvas> Compose(bool withOverlays = true,
+    std::shared_ptr<const DibCanvas> Compose(Drawn drawn = WithOverlays,
                                              const CursorEffectItem* effect = nullptr);
+    // Returns the overlays of the current picture that WithCursor leaves out: the caption and the keys. They
+    // belong to `overlays`.
+    std::vector<PlacedPicture> OverlaysAbove() const;
     // Returns whether the last picture replaced a damaged frame.
     bool ShowedDamagedFrame() const;
     // Returns whether the recording has fewer frames than its header claims.

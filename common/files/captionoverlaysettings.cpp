@@ -22,6 +22,8 @@ void ReadCaptionOverlaySettings(std::string_view path, CaptionOverlaySettings& s
     settings.showImage = number("xianshituxing") != 0;
     settings.imageX = number("Xzuobiao2");
     settings.imageY = number("Yzuobiao2");
+    settings.imageWidth = number("tuxingkuandu");
+    settings.imageHeight = number("tuxinggaodu");
     settings.changeInterval = number("suijibianhuashijian");
     settings.transparency = number("toumingdu");
     settings.transparentColor = COLORREF(number("toumingse"));

@@ -17,8 +17,9 @@ struct CaptionOverlaySettings
 
     bool showImage = false;
     int imageX = 0, imageY = 0;
-    int changeInterval = 0; // seconds
-    int transparency = 0;   // percent: 100 is invisible
+    int imageWidth = 0, imageHeight = 0; // 0: follows from the other one; both 0: the picture's own size
+    int changeInterval = 0;              // seconds
+    int transparency = 0;                // percent: 100 is invisible
     COLORREF transparentColor = 0;
     CString imageFile;
 };

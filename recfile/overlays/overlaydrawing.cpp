@@ -17,9 +17,8 @@ public:
     {
     }
 
-    void DrawCaption() const;
+    void DrawAll(const std::vector<PlacedPicture>& pictures) const;
     void DrawCursor(const CursorState& state, const CursorEffectItem* effect) const;
-    void DrawKeys(int key) const;
 
 private:
     static int Whole(double value) { return int(std::lround(std::clamp(value, -1e5, 1e5))); }
@@ -28,7 +27,6 @@ private:
         return {CPoint(frame.left + Whole(x * scaleX), frame.top + Whole(y * scaleY)),
                 CSize(std::max(1, Whole(width * scaleX)), std::max(1, Whole(height * scaleY)))};
     }
-    void DrawText() const;
     void DrawMark(const CursorMark& mark, double x, double y, int transparency) const;
 
     HDC dc;
@@ -37,27 +35,10 @@ private:
     double scaleX, scaleY;
 };
 
-void OverlayPainter::DrawText() const
+void OverlayPainter::DrawAll(const std::vector<PlacedPicture>& pictures) const
 {
-    const CaptionOverlayBlock& caption = overlays.caption;
-    const CRect rect = Place(caption.x, caption.y, caption.width, caption.height);
-    LOGFONTW font = LoadFont(caption.font);
-    font.lfHeight = std::clamp(Whole(font.lfHeight * scaleY), -2000, 2000);
-    font.lfWidth = std::clamp(Whole(font.lfWidth * scaleX), 0, 2000);
-    const Owner<HFONT, ReleaseGdiObject> made(CreateFontIndirectW(&font));
-    const SelectGuard chosen(dc, made);
-    if (caption.fillBackground) CDC(dc).FillSolidRect(rect, caption.backgroundColor);
-    SetBkMode(dc, TRANSPARENT);
-    SetTextColor(dc, caption.textColor);
-    CDC(dc).DrawText(FieldText(caption.text), rect, DT_NOPREFIX);
-}
-
-void OverlayPainter::DrawCaption() const
-{
-    const CaptionOverlayBlock& caption = overlays.caption;
-    const PixelPicture& picture = overlays.captionPicture;
-    if (caption.showText) DrawText();
-    DrawPixelPicture(dc, Place(caption.pictureX, caption.pictureY, picture.width, picture.height), picture);
+    for (const auto& [picture, place] : pictures)
+        DrawPixelPicture(dc, Place(place.left, place.top, place.Width(), place.Height()), *picture);
 }
 
 void OverlayPainter::DrawMark(const CursorMark& mark, double x, double y, int transparency) const
@@ -108,36 +89,38 @@ void OverlayPainter::DrawCursor(const CursorState& state, const CursorEffectItem
                   inverted.pixels.data(), &info, DIB_RGB_COLORS, SRCINVERT);
 }
 
-void OverlayPainter::DrawKeys(int key) const
+// Draws nothing outside the frame.
+void PaintOver(HDC dc, const CRect& frame, const RecordingOverlays& overlays, const auto& paint)
 {
-    if (key < 0 || key >= std::ssize(overlays.keys)) return;
-    const PixelPicture& picture = overlays.keys[key];
-    const CSize size = overlays.frameSize;
-    DrawPixelPicture(
-        dc,
-        Place((size.cx - picture.width) / 2, (size.cy - picture.height) / 2, picture.width, picture.height),
-        picture);
+    if (overlays.frameSize.cx <= 0 || overlays.frameSize.cy <= 0) return;
+    const int saved = SaveDC(dc);
+    IntersectClipRect(dc, frame.left, frame.top, frame.right, frame.bottom);
+    paint(OverlayPainter(dc, frame, overlays));
+    RestoreDC(dc, saved);
 }
 
 } // namespace
 
 bool HasCaptionOverlay(const RecordingOverlays& overlays, const FrameMarks& marks)
 {
-    return overlays.caption.showText || !overlays.captionPicture.IsEmpty() || marks.cursor.shape >= 0 ||
-           marks.key >= 0;
+    return !overlays.captionParts.empty() || marks.cursor.shape >= 0 || marks.key >= 0;
 }
 
 void DrawCaptionOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
-                        const CursorEffectItem* effect, const FrameMarks& marks)
+                        const CursorEffectItem* effect, const FrameMarks& marks, int64_t milliseconds)
 {
-    if (overlays.frameSize.cx <= 0 || overlays.frameSize.cy <= 0) return;
-    const int saved = SaveDC(dc);
-    IntersectClipRect(dc, frame.left, frame.top, frame.right, frame.bottom);
-    const OverlayPainter painter(dc, frame, overlays);
-    painter.DrawCaption();
-    painter.DrawCursor(marks.cursor, effect);
-    painter.DrawKeys(marks.key);
-    RestoreDC(dc, saved);
+    PaintOver(dc, frame, overlays, [&](const OverlayPainter& painter) {
+        painter.DrawAll(PlaceCaption(overlays, milliseconds));
+        painter.DrawCursor(marks.cursor, effect);
+        painter.DrawAll(PlaceKeys(overlays, marks.key));
+    });
+}
+
+void DrawCursorOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
+                       const CursorEffectItem* effect, const CursorState& cursor)
+{
+    PaintOver(dc, frame, overlays,
+              [&](const OverlayPainter& painter) { painter.DrawCursor(cursor, effect); });
 }
 
 void DrawPixelPicture(HDC dc, const CRect& target, const PixelPicture& picture)

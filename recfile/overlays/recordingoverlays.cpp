@@ -1,7 +1,9 @@
 #include "recfile/overlays/recordingoverlays.h"
 
 #include "common/drawing/pictureheader.h"
+#include "common/drawing/shapes.h"
 #include "framework/wide.h"
+#include "recfile/overlays/captionparts.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "recfile/writing/newblocks.h"
 
@@ -36,34 +38,41 @@ CursorPicture DecodeCursor(const StoredCursor& stored, int64_t& pixelsLeft)
     return cursor;
 }
 
-void MakeTranslucent(PixelPicture& picture, COLORREF left, int percent)
-{
-    const uint32_t leftOut = GetRValue(left) << 16 | GetGValue(left) << 8 | GetBValue(left);
-    const uint32_t opacity = 100 - std::clamp(percent, 0, 100);
-    for (uint32_t& pixel : picture.pixels) {
-        const uint32_t color = pixel & ~OpaqueBits;
-        pixel = color == leftOut ? 0 : (pixel >> 24) * opacity / 100 << 24 | color;
-    }
-}
-
 } // namespace
 
 RecordingOverlays::RecordingOverlays(const VideoStreamInfo& video, const StoredBlocks& blocks)
     : frameSize(video.width, video.height), player(blocks.player), caption(blocks.caption),
-      timeStamp(blocks.timeStamp)
+      timePlace(PlaceOfTime(blocks.timeStamp, frameSize))
 {
     int64_t pixelsLeft = MaxPixelsTogether;
     playerPicture = DecodePicture(blocks.playerPicture, pixelsLeft);
-    if (caption.showPicture) captionPicture = DecodePicture(blocks.captionPicture, pixelsLeft);
-    MakeTranslucent(captionPicture, caption.transparentColor, caption.transparency);
+    PixelPicture logo =
+        caption.showPicture ? DecodePicture(blocks.captionPicture, pixelsLeft) : PixelPicture();
+    MakeTranslucent(logo, caption.transparentColor, caption.transparency);
+    captionParts = MakeCaptionParts(caption, std::move(logo), timePlace, frameSize);
     for (const StoredCursor& cursor : blocks.cursors) cursors.push_back(DecodeCursor(cursor, pixelsLeft));
     for (const CString& key : blocks.keys) keys.push_back(DecodePicture(key, pixelsLeft));
     if (!video.effectsOff) cursorEffects = blocks.cursorEffects;
 }
 
-RecordingOverlays::RecordingOverlays(CSize size, const CString& settingsFile)
-    : RecordingOverlays({.width = size.cx, .height = size.cy}, BlocksFromSettings(settingsFile, size))
+static StoredBlocks BlocksWithTime(CSize size, const CString& settingsFile, const TimeStampSettings& stamp)
 {
+    StoredBlocks blocks = BlocksFromSettings(settingsFile, size);
+    blocks.timeStamp = stamp;
+    return blocks;
+}
+
+RecordingOverlays::RecordingOverlays(CSize size, const CString& settingsFile, const TimeStampSettings& stamp)
+    : RecordingOverlays({.width = size.cx, .height = size.cy}, BlocksWithTime(size, settingsFile, stamp))
+{
+}
+
+std::optional<CursorEffectItem> ClickRings(const PlayerWindowBlock& player)
+{
+    constexpr int ring = ShapeEllipse + 1, size = 40;
+    if (!player.playControls[PlayerWindowBlock::ClickReminder]) return {};
+    return CursorEffectItem{.leftClick = {ring, RGB(255, 64, 64), size, size},
+                            .rightClick = {ring, RGB(64, 128, 255), size, size}};
 }
 
 PixelPicture ToPixelPicture(Gdiplus::Bitmap* image)

@@ -1,6 +1,8 @@
 // Reads everything that a recording contains besides pictures and sound, and draws it over a frame.
 #pragma once
 
+#include <optional>
+
 #include "common/drawing/images.h"
 #include "recfile/overlays/cursoreffect.h"
 #include "recfile/recordingformat.h"
@@ -14,31 +16,64 @@ struct CursorPicture
     PixelPicture inverted; // white where it inverts the background; usually empty
 };
 
+// The text or the picture that the recorder's settings put over a recording.
+struct CaptionPart
+{
+    PixelPicture picture;
+    CPoint place;         // in the frame, until the first change
+    bool isFixed = false; // never changes its place
+};
+
 // Threads can share it, because it never changes after it was read.
 struct RecordingOverlays
 {
     RecordingOverlays() = default;
     RecordingOverlays(const VideoStreamInfo& video, const StoredBlocks& blocks);
-    // Reads the overlays that the recorder's settings would add to a recording, without cursors and keys.
-    RecordingOverlays(CSize frameSize, const CString& settingsFile);
+    // Reads the overlays that the recorder's settings would add to a recording, without cursors and keys. The
+    // stamp is empty if the pictures don't show the time.
+    RecordingOverlays(CSize frameSize, const CString& settingsFile, const TimeStampSettings& stamp);
+
+    // Returns how often the caption has changed its place since the recording's start. An interval of one
+    // second stands for a fixed place, because it is the default.
+    int64_t ChangesBefore(int64_t milliseconds) const
+    {
+        return caption.changeInterval > 1 ? milliseconds / 1000 / caption.changeInterval : 0;
+    }
 
     CSize frameSize;
     PlayerWindowBlock player;
     PixelPicture playerPicture;
     CaptionOverlayBlock caption;
-    PixelPicture captionPicture; // with the transparency that the block sets
-    TimeStampSettings timeStamp;
+    std::vector<CaptionPart> captionParts; // ready to be drawn
+    CRect timePlace;                       // of the time in the pictures; empty if they don't show it
     std::vector<CursorPicture> cursors;
     std::vector<PixelPicture> keys;
     std::vector<CursorEffectItem> cursorEffects; // by the time since the recording's start
 };
 
 // Draws the caption and its picture, the cursor and the pressed keys over a frame that fills the rectangle.
-// The effect may be null. GDI changes the fourth byte of the pixels on which it draws.
+// The effect may be null. The time is that since the recording's start. GDI changes the fourth byte of the
+// pixels on which it draws.
 void DrawCaptionOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
-                        const CursorEffectItem* effect, const FrameMarks& marks);
+                        const CursorEffectItem* effect, const FrameMarks& marks, int64_t milliseconds = 0);
+// Draws only the cursor.
+void DrawCursorOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
+                       const CursorEffectItem* effect, const CursorState& cursor);
+
+struct PlacedPicture
+{
+    const PixelPicture* picture; // belongs to the overlays
+    CRect place;                 // in the frame
+};
+// Returns what is visible besides the cursor: the parts of the caption, or the pressed keys.
+std::vector<PlacedPicture> PlaceCaption(const RecordingOverlays& overlays, int64_t milliseconds);
+std::vector<PlacedPicture> PlaceKeys(const RecordingOverlays& overlays, int key);
 // Returns whether DrawCaptionOverlay would draw anything.
 bool HasCaptionOverlay(const RecordingOverlays& overlays, const FrameMarks& marks);
+
+// Returns the rings around mouse clicks that a player shows where a recording has no cursor effect, or
+// nothing if its settings have switched them off.
+std::optional<CursorEffectItem> ClickRings(const PlayerWindowBlock& player);
 
 void DrawPixelPicture(HDC dc, const CRect& target, const PixelPicture& picture);
 PixelPicture ToPixelPicture(Gdiplus::Bitmap* image); // empty for null

@@ -8,7 +8,7 @@
 #include "common/files/paths.h"
 #include "common/files/settings.h"
 #include "recfile/recordingfile.h"
-#include "recfile/overlays/recordingoverlays.h"
+#include "recfile/overlays/captionparts.h"
 
 namespace {
 
@@ -19,11 +19,28 @@ CString ReadPictureFile(const CString& path)
     return ByteReader(file).Bytes(file.Size());
 }
 
+// Scales a picture file, unless both sides are 0. A single 0 keeps the picture's shape. The colour must
+// become transparent before, because scaling mixes it with others.
+CString InSize(CString file, CSize size, COLORREF transparentColor)
+{
+    if (size.cx <= 0 && size.cy <= 0) return file;
+    PixelPicture picture = ToPixelPicture(LoadImageFromBytes(std::as_bytes(std::span(file))).get());
+    if (picture.IsEmpty()) return file;
+    if (size.cx <= 0) size.cx = std::max(1, MulDiv(picture.width, size.cy, picture.height));
+    if (size.cy <= 0) size.cy = std::max(1, MulDiv(picture.height, size.cx, picture.width));
+    MakeTranslucent(picture, transparentColor, 0);
+    const ImagePtr scaled = ResizeImage(ToImage(picture).get(), size.cx, size.cy);
+    return scaled ? EncodePng(*scaled) : file;
+}
+
 void SetCaption(StoredBlocks& blocks, const CaptionOverlaySettings& settings, CSize frame)
 {
     const auto across = [&](int tenths) { return MulDiv(tenths, frame.cx, 1000); };
     const auto down = [&](int tenths) { return MulDiv(tenths, frame.cy, 1000); };
-    if (settings.showImage) blocks.captionPicture = ReadPictureFile(settings.imageFile);
+    if (settings.showImage) {
+        const CSize size(across(settings.imageWidth), down(settings.imageHeight));
+        blocks.captionPicture = InSize(ReadPictureFile(settings.imageFile), size, settings.transparentColor);
+    }
     blocks.caption = {.showText = settings.showText,
                       .x = across(settings.textX),
                       .y = down(settings.textY),

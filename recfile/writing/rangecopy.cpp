@@ -139,7 +139,7 @@ bool RangeCopy::OpenDrawing()
     // The cursor and keys become part of the pictures. The output has its own caption.
     auto overlays = std::make_shared<RecordingOverlays>(*drawing->overlays);
     overlays->caption = {};
-    overlays->captionPicture = {};
+    overlays->captionParts.clear();
     drawing->overlays = overlays;
     return true;
 }

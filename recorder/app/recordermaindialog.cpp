@@ -3,6 +3,7 @@
 #include "audio/waveinput.h"
 #include "common/drawing/bitmap.h"
 #include "common/drawing/capture.h"
+#include "common/drawing/images.h"
 #include "common/files/paths.h"
 #include "common/system/privacy.h"
 #include "common/system/process.h"
@@ -168,7 +169,7 @@ void RecorderMainDialog::StartOrStop()
                                  : settings.captureMode == CaptureRange && settings.range.IsEmpty();
     if (needsChoice) return SetArea();
     bool withSound = settings.recordSound;
-    if (!PrepareSound(withSound)) return;
+    if (!PrepareSound(withSound) || !PrepareCaption()) return;
     MakeWay();
     controller.Start(withSound, hotKeys.Holds(StartStopKey));
     // Until then, the user can read in the panel how to stop.
@@ -212,6 +213,20 @@ void RecorderMainDialog::AcceptNoMicrophone(bool accepts)
 {
     if (std::exchange(settings.acceptsNoMicrophone, accepts) != accepts)
         std::ignore = settings.SaveSoundSettings();
+}
+
+// Tells the user before the recording that the image of the settings will be missing in it. Returns false if
+// the user wants to choose another one first.
+bool RecorderMainDialog::PrepareCaption()
+{
+    const CString& file = settings.caption.imageFile;
+    if (!settings.caption.showImage || settings.captureMode == CaptureWebcam) return true;
+    if (!file.empty() && AskWithMessages([=] { return LoadImageFromFile(file) != nullptr; })) return true;
+    const CString question =
+        file.empty() ? LoadText(IDS_CAPTION_IMAGE_NEEDED) : LoadTextWith(IDS_CAPTION_IMAGE_UNREADABLE, file);
+    if (AfxMessageBox(question, MB_YESNO) != IDYES) return true;
+    OpenSettings(SettingsSheet::TextImageTab);
+    return false;
 }
 
 void RecorderMainDialog::PauseOrContinue()

@@ -39,6 +39,7 @@ private:
     void StartOrStop();
     bool PrepareSound(bool& withSound);
     void AcceptNoMicrophone(bool accepts);
+    bool PrepareCaption();
     void TakeRange();
     void PauseOrContinue();
     void OpenOrCloseDrawing();

@@ -24,7 +24,7 @@ bool AreEqual(const DibCanvas& one, const DibCanvas& other)
 FrameCapture::FrameCapture(const RecorderSettings& settings, PictureSource& source, SessionClock& clock,
                            CaptureQueues& queues)
     : settings(settings), source(source), clock(clock), queues(queues), pool(source.Area().Size()),
-      input(settings), timeStamp(settings.timeStamp), timer(MakeFineTimer())
+      input(settings), timeStamp(settings.timeStamp, source.Area().Size()), timer(MakeFineTimer())
 {
 }
 

@@ -8,14 +8,12 @@
 class TimeStampPainter
 {
 public:
-    explicit TimeStampPainter(const TimeStampStyle& style)
-        : style(style), font(CreateFontIndirectW(&style.font))
-    {
-    }
+    TimeStampPainter(const TimeStampStyle& style, CSize frame);
 
     void Draw(const DibCanvas& picture) const;
 
 private:
     const TimeStampStyle style;
     const CFont font;
+    const CRect box;
 };

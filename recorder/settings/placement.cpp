@@ -70,12 +70,3 @@ CRect PlacementControls::PaintPreview(const CWnd& dialog, const CDC& dc) const
     dc.FrameRect(frame, SkinHost::Get().Look().buttonEdgeColor);
     return Typed(dialog).On(screen);
 }
-
-CRect BoxForText(const CRect& place, CSize text, const CRect& picture)
-{
-    const CSize size(std::max<int>(place.Width(), text.cx + text.cy / 2),
-                     std::max<int>(place.Height(), text.cy));
-    return {CPoint(std::max(picture.left, std::min(place.left, picture.right - size.cx)),
-                   std::max(picture.top, std::min(place.top, picture.bottom - size.cy))),
-            size};
-}

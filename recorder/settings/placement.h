@@ -27,6 +27,3 @@ struct PlacementControls
     // Paints a small screen, and returns the rectangle of the typed values on it.
     CRect PaintPreview(const CWnd& dialog, const CDC& dc) const;
 };
-
-// Enlarges the rectangle until the text fits, and moves it into the picture.
-CRect BoxForText(const CRect& place, CSize text, const CRect& picture);

@@ -138,6 +138,8 @@ SettingsSection CaptionSection(CaptionOverlaySettings& caption)
              {"xianshituxing", &caption.showImage},            // show a picture
              {"Xzuobiao2", &caption.imageX},                   // second x coordinate
              {"Yzuobiao2", &caption.imageY},                   // second y coordinate
+             {"tuxingkuandu", &caption.imageWidth},            // width of the picture
+             {"tuxinggaodu", &caption.imageHeight},            // height of the picture
              {"suijibianhuashijian", &caption.changeInterval}, // time between random changes
              {"toumingdu", &caption.transparency},             // transparency
              {"toumingse", &caption.transparentColor},         // transparent colour

@@ -1,6 +1,7 @@
 #include "common/drawing/imagefiles.h"
 #include "common/drawing/shapes.h"
 #include "common/files/settings.h"
+#include "framework/wide.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "tests/recfile/recordingtest.h"
 
@@ -114,6 +115,61 @@ TEST_F(Overlays, CaptionKeysAndEffectsScaleWithTheFrame)
     EXPECT_GT(redInside, 3000);
     EXPECT_EQ(redInside, std::ranges::count_if(
                              canvas.Pixels(), [](uint32_t pixel) { return (pixel & 0xFFFFFF) == 0xFF0000; }));
+}
+
+// Writes one picture with the caption of the settings and returns it as the player shows it.
+PixelPicture ShownWith(const CString& path, const std::vector<ProfileValue>& caption,
+                       const TimeStampSettings& stamp = {})
+{
+    const CString settings = path + ".ini";
+    DeleteFileW(Wide(settings).c_str());
+    WriteProfileStrings(settings, "UserInfoEdit", caption);
+    RecordingWriter writer;
+    writer.SetBlocks(settings, &stamp);
+    EXPECT_TRUE(writer.Open(RecordingParams(path, 400, 200, 10)));
+    writer.AddFrame(Pixels(400 * 200, Ground).data(), 1600);
+    EXPECT_TRUE(writer.Close());
+    RecordingReader reader;
+    EXPECT_TRUE(reader.Open(path));
+    return ToPixelPicture(reader.RenderFrame().get());
+}
+
+TEST_F(Overlays, ALongTextIsWrappedAndCompletelyVisible)
+{
+    const auto countRed = [&](const CString& text) {
+        return std::ranges::count(ShownWith(path, {{"xianshiwenzi", "1"},
+                                                   {"Xzuobiao1", "500"},
+                                                   {"Yzuobiao1", "900"},
+                                                   {"shuipingjuli", "200"},
+                                                   {"chuizhijuli", "100"},
+                                                   {"ZiTi", "-16,0,0,0,700,0,0,0,0,0,0,0,0,Arial"},
+                                                   {"ZiTiyanse", "255"},
+                                                   {"xianshineirong", text}})
+                                      .pixels,
+                                  0xFFFF0000);
+    };
+    const auto word = countRed("HHHH");
+    EXPECT_GT(word, 50);
+    CString four = "HHHH HHHH HHHH HHHH";
+    EXPECT_EQ(countRed(four), 4 * word);
+    EXPECT_EQ(countRed("HHHH\r\nHHHH"), 2 * word);
+    EXPECT_GT(countRed(CString(15, '\n') + "HHHH"), 10) << "in smaller letters";
+}
+
+TEST_F(Overlays, NoLogoCoversTheTime)
+{
+    TimeStampSettings stamp{.x = 25, .y = 50, .width = 500, .height = 150};
+    stamp.font.height = -14;
+    SetFieldText(stamp.font.faceName, "Arial");
+    for (const auto& [width, height] : {std::pair(100, 60), {400, 200}}) {
+        const CString logo = In("logo.png");
+        ASSERT_TRUE(
+            SaveImageAs(*ToImage({width, height, Pixels(width * height, 0xFFFFFFFF)}), "image/png", logo));
+        const PixelPicture shown = ShownWith(path, {{"xianshituxing", "1"}, {"tuxingwenjian", logo}}, stamp);
+        const auto isFree = [&](int x, int y) { return shown.pixels[y * 400 + x] == (Ground | 0xFF000000); };
+        EXPECT_TRUE(isFree(11, 11) && isFree(100, 25) && isFree(208, 38)) << width;
+        EXPECT_GE(std::ranges::count(shown.pixels, 0xFFFFFFFF), width * height - 200 * 30) << width;
+    }
 }
 
 } // namespace

@@ -87,6 +87,27 @@ SharedImage PixelsOf(std::shared_ptr<const DibCanvas> canvas)
     return SharedImage(drawn, &drawn->image);
 }
 
+std::vector<PictureOverlay> OverlaysOf(const RecordingReader& reader)
+{
+    const CSize frame = reader.overlays->frameSize;
+    std::vector<PictureOverlay> result;
+    for (const auto& [picture, place] : reader.OverlaysAbove()) {
+        struct Shown
+        {
+            std::shared_ptr<const RecordingOverlays> owner;
+            PixelImage image;
+        };
+        const auto shown = std::make_shared<const Shown>(
+            reader.overlays, PixelImage(const_cast<uint32_t*>(picture->pixels.data()), picture->width,
+                                        picture->height, picture->width * sizeof(Pixel), true));
+        const auto percent = [](int part, int whole) { return 100.f * float(part) / float(whole); };
+        result.push_back({SharedImage(shown, &shown->image),
+                          {percent(place.left, frame.cx), percent(place.top, frame.cy),
+                           percent(place.Width(), frame.cx), percent(place.Height(), frame.cy)}});
+    }
+    return result;
+}
+
 class RecordingSource : public ClipPictures
 {
 public:
@@ -104,9 +125,12 @@ public:
         cursorShown = cursor.shown;
         cursorEffect = effect;
 
-        const std::shared_ptr<const DibCanvas> canvas = reader.Compose(cursor.shown, cursor.effect);
+        const std::shared_ptr<const DibCanvas> canvas = reader.Compose(
+            cursor.shown ? RecordingReader::WithCursor : RecordingReader::OnlyPicture, cursor.effect);
         if (!canvas) return last = {nullptr, true};
-        return last = {std::make_shared<const Picture>(PixelsOf(canvas)), reader.ShowedDamagedFrame()};
+        auto overlays = cursor.shown ? OverlaysOf(reader) : std::vector<PictureOverlay>();
+        return last = {std::make_shared<const Picture>(PixelsOf(canvas), std::move(overlays)),
+                       reader.ShowedDamagedFrame()};
     }
 
     bool CanChangeThread() const override { return false; }

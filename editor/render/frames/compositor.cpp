@@ -117,13 +117,18 @@ public:
                           layers.front().picture->Height() == frame.Height();
         std::vector<const CalloutItem*> callouts = CalloutsAt(time);
         const std::vector<const CaptionItem*> captions = CaptionsAt(time);
-        if (fits && layers.size() == 1 && callouts.empty() && captions.empty()) return layers.front().picture;
+        if (fits && layers.size() == 1 && callouts.empty() && captions.empty() &&
+            layers.front().picture->Overlays().empty())
+            return layers.front().picture;
 
         canvas = PixelImage(frame.Width(), frame.Height());
         if (!canvas.IsValid()) return PictureOf({});
         if (!covered)
             ForEachRow(frame, [this](int y) { std::fill_n(canvas.Row(y), frame.Width(), opaqueBlack); });
-        if (fits) layers.front().picture->CopyTo(canvas);
+        if (fits) {
+            layers.front().picture->CopyTo(canvas);
+            DrawOverlays(canvas, {frame}, *layers.front().picture);
+        }
         for (const Layer& layer : layers)
             if (!fits || &layer != &layers.front()) DrawLayer(layer);
         std::erase_if(callouts, [this](auto* callout) { return std::ranges::count(inTransition, callout); });
@@ -229,7 +234,24 @@ private:
         MovedOverlay place = ApplyMotion(motion, isTurned ? PlaceOfTurned(rect) : rect, frame);
         place.opacity = place.opacity * AlphaOfPercent(100 - item.pictureProps.transparency) / 255;
         DrawPictureItem(target, place, work.Image(), item.pictureSettings, libraries.masks, scale);
+        DrawOverlays(target, place, picture);
         return ReachOfPictureItem(place.rect, item.pictureSettings, scale);
+    }
+
+    // They stay upright and complete, whatever part of the picture is visible.
+    void DrawOverlays(PixelImage& target, const MovedOverlay& place, const Picture& picture) const
+    {
+        const bool fillsFrame = place.rect.Common(frame) == frame;
+        const FloatRect whole = FloatRect::Of(fillsFrame ? frame : place.rect);
+        const Transform turn = Transform::Turn(place.angle, whole.Center());
+        const auto rounded = [](float value) { return int(std::lround(value)); };
+        for (const auto& [image, percent] : picture.Overlays()) {
+            const FloatRect part = whole.Part(percent);
+            DrawTransformed(target,
+                            PixelRect::At(rounded(part.x), rounded(part.y), std::max(rounded(part.width), 1),
+                                          std::max(rounded(part.height), 1)),
+                            turn, *image, place.opacity);
+        }
     }
 
     // Changes to the start of the next clip. Both pictures may move, so they take their callouts along: one

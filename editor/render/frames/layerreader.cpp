@@ -76,7 +76,8 @@ static SharedPicture SmallerCopy(const Picture& picture, int64_t mostPixels)
     SharedImage pixels = picture.Pixels();
     if (const int width = picture.WidthInSquarePixels(); width != picture.Width())
         pixels = std::make_shared<const PixelImage>(Scaled(*pixels, width, picture.Height()));
-    return std::make_shared<const Picture>(WithFewerPixels(std::move(pixels), mostPixels));
+    return std::make_shared<const Picture>(WithFewerPixels(std::move(pixels), mostPixels),
+                                           picture.Overlays());
 }
 
 // Returns the picture, or a smaller one if too many large sources are open.

@@ -4,7 +4,10 @@
 #include "media/engine/input/frameturner.h"
 #include "media/frameconversion.h"
 
-Picture::Picture(SharedImage pixels) : pixels(std::move(pixels)) {}
+Picture::Picture(SharedImage pixels, std::vector<PictureOverlay> overlays)
+    : overlays(std::move(overlays)), pixels(std::move(pixels))
+{
+}
 
 Picture::Picture(const AVFrame& frame, std::shared_ptr<FrameScaler> scaler, double pixelShape)
     : decoded(FramePtr(av_frame_clone(&frame))), scaler(std::move(scaler)), pixelShape(pixelShape)

@@ -2,6 +2,17 @@
 
 #include <future>
 
+bool IsRecorderDialog(HWND window)
+{
+    DWORD process = 0;
+    GetWindowThreadProcessId(window, &process);
+    if (process != GetCurrentProcessId()) return false;
+    wchar_t kind[16] = {};
+    GetClassNameW(GetAncestor(window, GA_ROOT), kind, int(std::size(kind)));
+    constexpr std::wstring_view dialog = L"#32770", menu = L"#32768";
+    return kind == dialog || kind == menu;
+}
+
 bool InputHook::Start()
 {
     const auto isSet = std::make_shared<std::promise<bool>>();

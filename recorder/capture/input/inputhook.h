@@ -4,6 +4,10 @@
 
 #include "framework/thread.h"
 
+// Returns whether the window belongs to a dialog or a menu of the recorder, such as its panel. That input
+// isn't part of the recording. Strokes on the screen are.
+bool IsRecorderDialog(HWND window);
+
 class InputHook
 {
 public:

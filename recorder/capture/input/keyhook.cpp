@@ -73,7 +73,8 @@ LRESULT CALLBACK Watch(int code, WPARAM message, LPARAM details)
         KeyCombination keys{uint16_t(pressed.vkCode)};
         for (const auto& [key, modifier] : ModifierKeys)
             if (IsDown(key)) keys.modifiers |= modifier;
-        if (IsCommand(keys.code, keys.modifiers) && !TypesCharacter(pressed, keys.modifiers))
+        if (IsCommand(keys.code, keys.modifiers) && !TypesCharacter(pressed, keys.modifiers) &&
+            !IsRecorderDialog(GetForegroundWindow()))
             lastCombination = keys;
     }
     return CallNextHookEx(nullptr, code, message, details);

@@ -9,8 +9,10 @@ std::atomic<CursorState::Click> held, pressed;
 LRESULT CALLBACK Watch(int code, WPARAM message, LPARAM details)
 {
     if (code == HC_ACTION) {
-        if (message == WM_LBUTTONDOWN) pressed = held = CursorState::LeftClick;
-        if (message == WM_RBUTTONDOWN) pressed = held = CursorState::RightClick;
+        const bool isPress = message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN;
+        const POINT& place = reinterpret_cast<const MSLLHOOKSTRUCT*>(details)->pt;
+        if (isPress && !IsRecorderDialog(WindowFromPoint(place)))
+            pressed = held = message == WM_LBUTTONDOWN ? CursorState::LeftClick : CursorState::RightClick;
         if (message == WM_LBUTTONUP || message == WM_RBUTTONUP) held = CursorState::NoClick;
     }
     return CallNextHookEx(nullptr, code, message, details);

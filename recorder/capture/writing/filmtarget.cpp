@@ -1,6 +1,7 @@
 #include "recorder/capture/writing/filmtarget.h"
 
 #include "recorder/capture/writing/keycaption.h"
+#include "recorder/settings/configblocks.h"
 
 namespace {
 constexpr int RingRadius = 18, RingWidth = 3;
@@ -10,7 +11,8 @@ constexpr COLORREF LeftRing = RGB(235, 60, 50), RightRing = RGB(40, 130, 235);
 bool FilmTarget::Open(const CString& newPath)
 {
     path = newPath;
-    overlays = RecordingOverlays(size, settings.iniPath);
+    overlays = RecordingOverlays(
+        size, settings.iniPath, settings.showTime ? StoreTimeStamp(settings.timeStamp) : TimeStampSettings());
     return !canvas.emplace(size).Pixels().empty() &&
            film.Open(path, size, settings.frameRate, settings.recordSound ? settings.sampleRate : 0,
                      settings.Channels());
@@ -19,9 +21,13 @@ bool FilmTarget::Open(const CString& newPath)
 // If the encoder is too slow, frames without a new picture are skipped.
 RecordingTarget::Result FilmTarget::AddFrame(const CapturedFrame& frame)
 {
+    const int64_t now = ConvertRecordingTime(frames++, false, settings.frameRate);
     if (!frame.picture && frame.isOverdue && !frame.input.isNewClick)
         return film.SkipPicture() ? Written : Failed;
-    if (!frame.picture && frame.input == shown) return film.RepeatPicture() ? Written : Failed;
+    const bool isSame =
+        frame.input == shown && overlays.ChangesBefore(now) == overlays.ChangesBefore(composedAt);
+    if (!frame.picture && isSame) return film.RepeatPicture() ? Written : Failed;
+    composedAt = now;
     if (frame.picture) screen = frame.picture;
     Compose(frame.input);
     return film.AddPicture(*canvas) ? Written : Failed;
@@ -33,14 +39,15 @@ void FilmTarget::Compose(const InputState& input)
         overlays.keys = {ToPixelPicture(MakeKeyCaption(input.keys).get())};
     shown = input;
     std::ranges::copy(screen->Pixels(), canvas->Pixels().begin());
-    DrawCaptionOverlay(*canvas, CRect({}, size), overlays, nullptr, {.key = input.keys.empty() ? -1 : 0});
+    DrawCaptionOverlay(*canvas, CRect({}, size), overlays, nullptr, {.key = input.keys.empty() ? -1 : 0},
+                       composedAt);
     if (input.cursor) DrawPointer(input);
 }
 
 void FilmTarget::DrawPointer(const InputState& input) const
 {
     const CDC dc(*canvas);
-    if (input.click) {
+    if (input.click && ClickRings(overlays.player)) {
         const CPoint at = input.corner + input.cursor->hotSpot;
         const CPen pen(
             CreatePen(PS_SOLID, RingWidth, input.click == CursorState::LeftClick ? LeftRing : RightRing));

@@ -32,4 +32,6 @@ private:
     SharedCanvas screen;
     std::optional<DibCanvas> canvas;
     InputState shown;
+    int frames = 0;
+    int64_t composedAt = 0; // milliseconds since the film's start
 };

@@ -28,6 +28,8 @@ TextImageSettingsPage::TextImageSettingsPage(RecorderSettings& settings)
         OnCommand(id, &TextImageSettingsPage::EnableControls);
     for (const int id : {IDC_SET_TEXT_PLACE, IDC_SET_IMAGE_PLACE})
         OnCommandRange(id, id, &TextImageSettingsPage::SetPlace);
+    transparentColor.SetDefaultText("None");
+    OnMessage(UWM_COLOR_ACCEPTED, &TextImageSettingsPage::ShowTransparentColor);
     OnCommand(IDC_TEXT_FONT, &TextImageSettingsPage::SetFont);
     OnCommand(IDC_CHOOSE_IMAGE, &TextImageSettingsPage::ChooseImage);
     OnMessage(WM_SETCURSOR, &TextImageSettingsPage::OnSetCursor);
@@ -39,12 +41,13 @@ void TextImageSettingsPage::LoadSettings()
 {
     caption = settings.caption;
     textPlace = PlacementOfTenths(caption.textX, caption.textY, caption.textWidth, caption.textHeight);
-    imagePlace = PlacementOfTenths(caption.imageX, caption.imageY, 100, 100);
+    imagePlace = PlacementOfTenths(caption.imageX, caption.imageY, caption.imageWidth, caption.imageHeight);
     background.SetColor(caption.backgroundColor);
     transparentColor.SetColor(caption.transparentColor);
     SetUpPercentSlider(transparency, caption.transparency, Item(IDC_TRANSPARENCY_NUMBER));
     if (!caption.imageFile.empty()) ReadPicture();
     ShowPlaces();
+    ShowTransparentColor();
 }
 
 void TextImageSettingsPage::ReadPicture()
@@ -66,6 +69,8 @@ bool TextImageSettingsPage::SaveSettings()
     caption.textHeight = Tenths(textPlace.height);
     caption.imageX = Tenths(imagePlace.x);
     caption.imageY = Tenths(imagePlace.y);
+    caption.imageWidth = Tenths(imagePlace.width);
+    caption.imageHeight = Tenths(imagePlace.height);
     caption.backgroundColor = background.GetColor();
     caption.transparentColor = transparentColor.GetColor();
     caption.transparency = transparency.Position();
@@ -78,9 +83,11 @@ void TextImageSettingsPage::EnableControls()
     const bool text = IsChecked(IDC_SHOW_TEXT);
     EnableItems({IDC_CAPTION_TEXT, IDC_TEXT_PLACE, IDC_SET_TEXT_PLACE, IDC_TEXT_FONT, IDC_TEXT_FILL}, text);
     background.Enable(text && IsChecked(IDC_TEXT_FILL));
-    EnableItems({IDC_IMAGE_FILE, IDC_CHOOSE_IMAGE, IDC_IMAGE_PLACE, IDC_SET_IMAGE_PLACE, IDC_CHANGE_INTERVAL,
-                 IDC_TRANSPARENCY, IDC_TRANSPARENCY_NUMBER, IDC_TRANSPARENT_COLOR},
-                IsChecked(IDC_SHOW_IMAGE));
+    const bool image = IsChecked(IDC_SHOW_IMAGE);
+    EnableItems({IDC_IMAGE_FILE, IDC_CHOOSE_IMAGE, IDC_IMAGE_PLACE, IDC_SET_IMAGE_PLACE, IDC_TRANSPARENCY,
+                 IDC_TRANSPARENCY_NUMBER, IDC_TRANSPARENT_COLOR},
+                image);
+    EnableItems({IDC_CHANGE_INTERVAL}, text || image);
     Invalidate();
 }
 
@@ -94,9 +101,18 @@ void TextImageSettingsPage::SetPlace(int buttonId)
 
 void TextImageSettingsPage::ShowPlaces()
 {
-    SetItemText(IDC_TEXT_PLACE, Format("X %.1f, Y %.1f, Width %.1f, Height %.1f", textPlace.x, textPlace.y,
-                                       textPlace.width, textPlace.height));
-    SetItemText(IDC_IMAGE_PLACE, Format("X %.1f, Y %.1f", imagePlace.x, imagePlace.y));
+    for (const auto& [id, place] : {std::pair(IDC_TEXT_PLACE, textPlace), {IDC_IMAGE_PLACE, imagePlace}}) {
+        const CString size = place.width + place.height > 0
+                                 ? Format(", Width %.1f, Height %.1f", place.width, place.height)
+                                 : "";
+        SetItemText(id, Format("X %.1f, Y %.1f", place.x, place.y) + size);
+    }
+}
+
+// The automatic colour of the picker stands for none.
+void TextImageSettingsPage::ShowTransparentColor()
+{
+    SetItemText(IDC_TRANSPARENT_COLOR, transparentColor.GetColor() >> 24 ? "None" : "");
 }
 
 void TextImageSettingsPage::SetFont()
@@ -163,4 +179,5 @@ void TextImageSettingsPage::OnMouse(UINT keys, CPoint point)
     picture->GetPixel((point.x - rect.left) * picture->GetWidth() / rect.Width(),
                       (point.y - rect.top) * picture->GetHeight() / rect.Height(), &color);
     transparentColor.SetColor(color.ToCOLORREF());
+    ShowTransparentColor();
 }

@@ -23,6 +23,7 @@ private:
 
     void SetPlace(int buttonId);
     void ShowPlaces();
+    void ShowTransparentColor();
     void SetFont();
     void ChooseImage();
     void ReadPicture();

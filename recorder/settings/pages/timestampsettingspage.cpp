@@ -1,5 +1,6 @@
 #include "recorder/settings/pages/timestampsettingspage.h"
 
+#include "recfile/overlays/captionparts.h"
 #include "recorder/settings/configblocks.h"
 #include "recorder/settings/resource.h"
 
@@ -77,7 +78,7 @@ void TimestampSettingsPage::OnPaint(const CDC& dc)
     if (!IsChecked(IDC_SHOW_TIME)) return;
     const char* const sample = "Time";
     const CRect box = BoxForText(place, dc.TextSize(sample), ItemRect(*this, Controls.preview).Shrunk(1));
-    if (IsChecked(IDC_TIME_FILL)) dc.FillSolidRect(box, background.GetColor());
+    if (IsChecked(IDC_TIME_FILL)) dc.FillSolidRect(box, background.GetColor() & 0xFFFFFF);
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, font.color);
     dc.DrawText(sample, box, DT_CENTER | DT_VCENTER | DT_SINGLELINE);

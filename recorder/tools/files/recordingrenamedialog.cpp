@@ -8,7 +8,6 @@
 #include "recorder/capture/recordingsession.h"
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
-#include "recorder/tools/resource.h"
 #include "skin/windows/askwithcancel.h"
 
 namespace {
@@ -46,8 +45,8 @@ int RenameWithRelatedFiles(const CString& from, const CString& to, const std::st
 
 } // namespace
 
-RecordingRenameDialog::RecordingRenameDialog(HWND parent, const CString& name)
-    : SkinDialog(IDD_RENAME, parent), name(name)
+RecordingRenameDialog::RecordingRenameDialog(HWND parent, const CString& name, int templateId)
+    : SkinDialog(templateId, parent), name(name)
 {
     title = LoadText(IDS_TITLE_NEW_NAME);
     Field(IDC_NEW_NAME, &this->name);

@@ -1,13 +1,15 @@
 // Asks for the new name of a recording, or for another line of text.
 #pragma once
 
+#include "recorder/tools/resource.h"
 #include "recorder/tools/tool.h"
 #include "skin/skindialog.h"
 
 class RecordingRenameDialog : public SkinDialog
 {
 public:
-    RecordingRenameDialog(HWND parent, const CString& name);
+    // The templates have the same controls.
+    RecordingRenameDialog(HWND parent, const CString& name, int templateId = IDD_RENAME);
 
     CString name;           // without blanks at its ends
     bool isFileName = true; // false: any text is valid, and the title describes it

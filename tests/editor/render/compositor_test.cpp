@@ -367,6 +367,40 @@ TEST(RenderCompositor, TheCursorBelongsToTheRecordingsPicture)
     EXPECT_GT(count(520, false, blue), 100);
 }
 
+// The caption is red and in the upper left corner, from which the effect zooms away.
+TEST(RenderCompositor, AZoomKeepsTheCaptionOfARecording)
+{
+    ProjectFixture fixture;
+    const CString settings = fixture.SourcePath("own.wqz") + ".ini";
+    WriteProfileStrings(settings, "UserInfoEdit",
+                        {{"xianshiwenzi", "1"},
+                         {"shuipingjuli", "250"},
+                         {"chuizhijuli", "250"},
+                         {"shifouxianshiwenzibeijingse", "1"},
+                         {"beijingse", "255"},
+                         {"xianshineirong", "."}});
+    fixture.Append(fixture.Source("own.wqz", TestRecording{.sampleRate = 0, .player = {{"putong", "1"}}}), 0,
+                   1000);
+    ProjectContent content = fixture.project.Content();
+    SourceFaults faults;
+    LayerReader reader(faults);
+    const auto redAt = [&](int x, int y, bool withCursor = true) {
+        const SharedImage frame =
+            ComposeFrame(content, fixture.Libraries(), 0, {320, 240}, reader.Read(content, 0, withCursor))
+                ->Pixels();
+        return frame->At(x, y) == red;
+    };
+    EXPECT_TRUE(redAt(40, 50) && !redAt(90, 50));
+    EXPECT_FALSE(redAt(40, 50, false));
+    Track& track = content.sequence.tracks[ProjectFixture::Main];
+    track.effectSet.entries = {{.durationMs = 1000, .rect = {50, 50, 100, 100}}};
+    EXPECT_TRUE(redAt(40, 50) && !redAt(90, 50));
+    track.items[0].pictureProps.placement = {50, 50, 50, 50};
+    EXPECT_TRUE(redAt(180, 145) && !redAt(40, 50)) << "a small clip has it inside";
+    track.items[0].pictureProps.placement = {-100, -100, 200, 200};
+    EXPECT_TRUE(redAt(40, 50)) << "a clip that is larger than the frame shows it completely";
+}
+
 TEST(RenderCompositor, AsksADiskOnceForAllFramesButAgainForAStillOne)
 {
     ProjectFixture fixture(320, 180);

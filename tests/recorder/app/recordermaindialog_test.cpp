@@ -142,6 +142,26 @@ TEST(RecorderMainDialog, TheNextCommandMeetsTheSameFile)
     dialog.Send(WM_COMMAND, ID_EXIT);
 }
 
+TEST(RecorderMainDialog, TellsBeforeARecordingThatItsImageIsMissing)
+{
+    QuietRecorder recorder;
+    recorder.settings.recordSound = false;
+    recorder.settings.captureMode = CaptureRange;
+    recorder.settings.range = {0, 0, 320, 240};
+    recorder.settings.caption.showImage = true;
+    recorder.settings.caption.imageFile = recorder.folder.path + "\\gone.bmp";
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_START_STOP); // "No" records without it
+    EXPECT_NE(recorder.messages.find("gone.bmp"), CString::npos) << recorder.messages;
+    recorder.answer = IDYES;
+    EXPECT_TRUE(WaitUntil([&] {
+        dialog.Send(WM_COMMAND, ID_EXIT);
+        return !dialog.Exists();
+    }));
+    EXPECT_EQ(ListFilesInFolder(recorder.settings.outputFolder).size(), 1u);
+}
+
 TEST(RecorderMainDialog, TheEditorGetsNoEncryptedRecording)
 {
     QuietRecorder recorder;

@@ -4,6 +4,7 @@
 #include "common/drawing/bitmap.h"
 #include "common/drawing/bmpfile.h"
 #include "recfile/recordingreader.h"
+#include "recorder/settings/positionsizedialog.h"
 #include "tests/support/input.h"
 #include "tests/support/libraryimports.h"
 #include "tests/support/media.h"
@@ -132,6 +133,31 @@ TEST_F(Overlays, CommandsAreRecordedAndTypedTextIsNot)
         keys.push_back(reader.DecodeFrame(frame).marks.key);
     EXPECT_EQ(keys, (std::vector{-1, -1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, -1, -1, 1, 0}));
     EXPECT_EQ(reader.overlays->keys.size(), 2u);
+}
+
+// While the panel is visible, a user stops and pauses with it. It isn't in the film, so its clicks aren't
+// either.
+TEST_F(Overlays, NoInputOfTheRecordersOwnDialogsIsRecorded)
+{
+    CaptureFixture fixture;
+    Start(fixture);
+    PositionSizeDialog dialog({}, nullptr);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Show();
+    SetForegroundWindow(dialog);
+    Click(dialog, {60, 8});
+    PressKey(VK_TAB);
+    fixture.Pass(1);
+    dialog.Destroy();
+    SetForegroundWindow(*this);
+    Click(*this, {300, 200});
+    PressKey(VK_TAB);
+    fixture.Pass(1);
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
+    const FrameMarks inDialog = reader.DecodeFrame(1).marks, inFilm = reader.DecodeFrame(2).marks;
+    EXPECT_EQ(std::pair(int(inDialog.cursor.click), inDialog.key), std::pair(int(CursorState::NoClick), -1));
+    EXPECT_EQ(std::pair(int(inFilm.cursor.click), inFilm.key), std::pair(int(CursorState::LeftClick), 0));
 }
 
 // On a German keyboard, Ctrl and Alt with Q type "@", but with P they are a shortcut.
