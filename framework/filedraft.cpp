@@ -35,7 +35,7 @@ DWORD OwnerOfDraft(const wchar_t* name)
 // Windows gives the number of an ended process to another one.
 bool IsRunningSince(DWORD process, const FILETIME& fileTime)
 {
-    const CHandle handle(OpenProcess(PROCESS_QUERY_LIMITED_INFORMATION, FALSE, process));
+    const CHandle handle(OpenProcess(PROCESS_QUERY_LIMITED_INFORMATION | SYNCHRONIZE, FALSE, process));
     if (!handle) return GetLastError() == ERROR_ACCESS_DENIED;
     FILETIME start{}, end{}, kernel{}, user{};
     return GetProcessTimes(handle, &start, &end, &kernel, &user) && CompareFileTime(&start, &fileTime) <= 0 &&
