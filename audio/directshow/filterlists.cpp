@@ -64,18 +64,20 @@ HRESULT GetCategoryDevices(ICreateDevEnum* given, const CLSID& category, ComPtr<
     return FAILED(result) ? result : categories->CreateClassEnumerator(category, &devices, 0);
 }
 
-HRESULT ListCategoryDevices(ICreateDevEnum* given, const CLSID& category, CListBox& list)
+HRESULT ListCategoryDevices(ICreateDevEnum* given, const CLSID& category, CListBox& list,
+                            const NameFilter& isWanted)
 {
     ComPtr<IEnumMoniker> devices;
     const HRESULT result = GetCategoryDevices(given, category, devices);
-    return FAILED(result) ? result : FillDeviceList(devices.Get(), list);
+    return FAILED(result) ? result : FillDeviceList(devices.Get(), list, isWanted);
 }
 
-HRESULT FillDeviceList(IEnumMoniker* monikers, CListBox& list)
+HRESULT FillDeviceList(IEnumMoniker* monikers, CListBox& list, const NameFilter& isWanted)
 {
     return ListDevices(monikers, list, [&](ComPtr<IMoniker> device) {
         const auto name = DeviceProperty(device.Get(), L"FriendlyName");
-        const int index = name ? list.Add(*name) : LB_ERR;
+        if (!name || (isWanted && !isWanted(*name))) return;
+        const int index = list.Add(*name);
         if (index >= 0) list.Send(LB_SETITEMDATA, WPARAM(index), LPARAM(device.Detach()));
     });
 }

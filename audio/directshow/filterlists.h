@@ -19,9 +19,11 @@ HRESULT ListPinsOfSelectedFilter(IFilterGraph* graph, const CListBox& filters, C
 HRESULT GetCategoryDevices(ICreateDevEnum* categories, const CLSID& category, ComPtr<IEnumMoniker>& devices);
 // The item data of each entry is the IMoniker of its device; release it with ReleaseListItemObjects. If
 // there is no device, the result is S_FALSE and the only entry is "<< No entries >>". Both enumerators may
-// be null.
-HRESULT ListCategoryDevices(ICreateDevEnum* devices, const CLSID& category, CListBox& list);
-HRESULT FillDeviceList(IEnumMoniker* monikers, CListBox& list);
+// be null. Devices whose name isn't wanted are omitted.
+using NameFilter = std::function<bool(const CString& name)>;
+HRESULT ListCategoryDevices(ICreateDevEnum* devices, const CLSID& category, CListBox& list,
+                            const NameFilter& isWanted = {});
+HRESULT FillDeviceList(IEnumMoniker* monikers, CListBox& list, const NameFilter& isWanted = {});
 // Does the same with the entries that the function adds for the devices. It may skip a device.
 HRESULT ListDevices(IEnumMoniker* monikers, CListBox& list,
                     const std::function<void(const ComPtr<IMoniker>& device)>& add);

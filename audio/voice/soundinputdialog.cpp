@@ -46,7 +46,10 @@ void SoundInputDialog::ListAudioDevices()
 {
     CStringArray names = WaveInput::ListInputDevices(); // the default device of Windows comes first
     ReleaseListItemObjects(devices);
-    if (ListCategoryDevices(nullptr, CLSID_AudioInputDeviceCategory, devices) != S_OK) {
+    const auto canRecord = [this](const CString& name) {
+        return usesDirectShow || WaveInput::FindInputDevice(name) != WAVE_MAPPER;
+    };
+    if (ListCategoryDevices(nullptr, CLSID_AudioInputDeviceCategory, devices, canRecord) != S_OK) {
         if (!names.empty()) devices.Clear();
         for (const CString& name : names) devices.Add(name);
     }
@@ -82,10 +85,7 @@ void SoundInputDialog::EnableChoice(bool enable)
 
 void SoundInputDialog::SelectAudioDevice()
 {
-    const CStringArray known = WaveInput::ListInputDevices();
-    deviceName = known.empty() ? "" : SelectedText(devices);
-    // DirectShow may use another name for the only device.
-    if (known.size() == 1 && !WaveInput::HasInputDevice(deviceName)) deviceName = known[0];
+    deviceName = WaveInput::ListInputDevices().empty() ? "" : SelectedText(devices);
     captureFilter.Reset();
     sources.Clear();
     const LRESULT moniker = devices.Send(LB_GETITEMDATA, WPARAM(devices.Selected()));

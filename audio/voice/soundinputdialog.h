@@ -22,6 +22,9 @@ protected:
     bool RequireDevice();
     void EnableChoice(bool enable);
 
+    // Set this before OnInitDialog to also list devices that only DirectShow can record.
+    bool usesDirectShow = false;
+
     // Only tests and unused code call these.
 
     // Returns the selected device's filter, or null if DirectShow doesn't know the device.

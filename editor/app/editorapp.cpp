@@ -9,6 +9,7 @@
 #include "editor/app/startup.h"
 #include "editor/effects/libraries.h"
 #include "editor/resource.h"
+#include "editor/timeline/chosencolors.h"
 #include "editor/tips.h"
 #include "framework/wide.h"
 #include "skin/windows/help.h"
@@ -84,6 +85,7 @@ void EditorApp::ReadSkinSettings()
     look.productName = Places().productName;
     const int colourOverride = number("ppe");
     if (colourOverride != 0) titleBand = {color("TooF"), color("TooT")};
+    chosenTimelineColors = colourOverride != 0 ? std::optional(titleBand) : std::nullopt;
     if (colourOverride > 0) look.panelColor = titleBand.top;
 }
 

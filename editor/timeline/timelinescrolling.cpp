@@ -1,6 +1,8 @@
 // Handles the scroll bars, the mouse wheel and the zoom, and follows the play position.
 #include "editor/timeline/timelinewindow.h"
 
+#include "editor/timeline/chosencolors.h"
+
 namespace {
 
 constexpr int LineStep = 20, WheelStep = 60, SmallestThumb = 24; // at 100% scaling
@@ -40,7 +42,7 @@ int Way(WPARAM step, int position, int line, int page)
 
 void TimelineWindow::CreateScrollBars()
 {
-    const TimelineColors colors;
+    const TimelineColors colors = CurrentTimelineColors();
     for (SkinScrollBar* bar : std::initializer_list<SkinScrollBar*>{&hScrollBar, &vScrollBar}) {
         bar->notifyParent = true;
         bar->corner = false;

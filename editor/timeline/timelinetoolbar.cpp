@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "editor/resource.h"
+#include "editor/timeline/chosencolors.h"
 #include "editor/timeline/commandtable.h"
 #include "editor/timeline/resource.h"
 #include "editor/timeline/timelinecolors.h"
@@ -73,7 +74,7 @@ void TimelineToolbar::Place(const TimelineLayout& layout)
 
 void TimelineToolbar::Paint(const CDC& dc, const TimelineLayout& layout) const
 {
-    const TimelineColors colors;
+    const TimelineColors colors = CurrentTimelineColors();
     const CRect strip = layout.Toolbar();
     dc.FillSolidRect(strip, colors.toolbar);
     dc.FillSolidRect(CRect(strip.left, strip.bottom - 1, strip.right, strip.bottom), colors.line);

@@ -3,6 +3,7 @@
 #include "common/files/paths.h"
 #include "editor/effects/libraries.h"
 #include "editor/project/mediaimport.h"
+#include "editor/timeline/chosencolors.h"
 #include "editor/timeline/commandtable.h"
 #include "editor/timeline/rulerpainter.h"
 #include "framework/app.h"
@@ -116,7 +117,8 @@ void TimelineWindow::Paint(const CDC& dc)
                               .marks = dragged ? std::nullopt : commands.SelectedPart(),
                               .playPositionMs = shownPositionMs,
                               .tipMs = tipMs,
-                              .dragOutline = dragged ? dragged->outline : CRect()};
+                              .dragOutline = dragged ? dragged->outline : CRect(),
+                              .colors = CurrentTimelineColors()};
     SetBkMode(dc, TRANSPARENT);
     dc.FillSolidRect(ClientRect(), scene.colors.ground);
     toolbar.Paint(dc, layout);

@@ -126,6 +126,15 @@ bool SkinMenu::Track(HWND owner, CPoint point, int popup)
 bool SkinMenu::TrackPopup(HWND owner, CPoint point, HMENU shown)
 {
     if (!shown) return false;
+    BeginDrawing(owner, shown);
+    const BOOL done =
+        TrackPopupMenu(shown, TPM_LEFTALIGN | TPM_RIGHTBUTTON, point.x, point.y, 0, owner, nullptr);
+    EndDrawing(owner);
+    return done;
+}
+
+void SkinMenu::BeginDrawing(HWND owner, HMENU shown)
+{
     dpi = int(GetDpiForWindow(owner));
     font = MakeFont({}, dpi);
     background.Reset(CreateSolidBrush(SkinHost::Get().Look().panelColor));
@@ -134,14 +143,14 @@ bool SkinMenu::TrackPopup(HWND owner, CPoint point, HMENU shown)
     SetMenuInfo(shown, &info);
     MakeOwnerDrawn(shown);
     SetWindowSubclass(owner, OwnerProcedure, UINT_PTR(this), DWORD_PTR(this));
-    BOOL done;
-    {
-        const MenuEdges edges;
-        done = TrackPopupMenu(shown, TPM_LEFTALIGN | TPM_RIGHTBUTTON, point.x, point.y, 0, owner, nullptr);
-    }
+    edges = std::make_shared<MenuEdges>();
+}
+
+void SkinMenu::EndDrawing(HWND owner)
+{
+    edges.reset();
     RemoveWindowSubclass(owner, OwnerProcedure, UINT_PTR(this));
     MakePlain();
-    return done;
 }
 
 void SkinMenu::MakeOwnerDrawn(HMENU popup)

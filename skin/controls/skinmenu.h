@@ -17,6 +17,8 @@ class SkinMenu
 public:
     SkinMenu() = default;
     explicit SkinMenu(int menuId) { Load(menuId); }
+    SkinMenu(const SkinMenu&) = delete;
+    virtual ~SkinMenu() = default;
     bool Load(int menuId);
     operator HMENU() const { return menu; }
 
@@ -34,7 +36,7 @@ public:
     // -1 if there is no such toolbar.
     int AddToolbarImages(int toolbarId, int imageWidth = 16);
 
-private:
+protected:
     struct Item
     {
         HMENU menu;
@@ -42,6 +44,19 @@ private:
         MENUITEMINFOW original;
         CString text, shortcut;
     };
+
+    // Between these calls, the owner's menu is drawn in the look of the program.
+    void BeginDrawing(HWND owner, HMENU shown);
+    void EndDrawing(HWND owner);
+    virtual void MeasureItem(MEASUREITEMSTRUCT& measure) const;
+    virtual void DrawItem(const DRAWITEMSTRUCT& draw) const;
+    int Scale(int pixels) const { return MulDiv(pixels, dpi, 96); }
+    COLORREF TextColor(UINT state) const;
+
+    // Used while the menu is shown.
+    CFont font;
+
+private:
     struct ToolbarImages
     {
         Owner<HIMAGELIST, ImageList_Destroy> list;
@@ -52,12 +67,8 @@ private:
     void MakePlain();
     static LRESULT CALLBACK OwnerProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam,
                                            UINT_PTR id, DWORD_PTR data);
-    int Scale(int pixels) const { return MulDiv(pixels, dpi, 96); }
-    void MeasureItem(MEASUREITEMSTRUCT& measure) const;
-    void DrawItem(const DRAWITEMSTRUCT& draw) const;
     void DrawItemIcon(const CDC& dc, const CRect& bar, const Item& item, const DRAWITEMSTRUCT& draw) const;
     void DrawItemText(const CDC& dc, const CRect& row, const Item& item, UINT state) const;
-    COLORREF TextColor(UINT state) const;
     LRESULT FindItemByKey(wchar_t key, HMENU popup) const;
 
     CBrush background;
@@ -66,6 +77,6 @@ private:
 
     // Used while the menu is shown.
     std::vector<std::unique_ptr<Item>> items;
-    CFont font;
+    std::shared_ptr<const void> edges;
     int dpi = 96;
 };

@@ -277,6 +277,12 @@ void PagedItemGrid::DrawItem(const CDC& dc, const CRect& cell, int item)
     } else if (selected < 0 && item == 0 && GetFocus() == *this) {
         dc.FrameRect(cell, look.accentColor); // the start for the arrow keys
     }
+    SetTextColor(dc, look.staticTextColor);
+    DrawContent(dc, cell, item);
+}
+
+void PagedItemGrid::DrawContent(const CDC& dc, const CRect& cell, int item)
+{
     CRect caption = cell.Shrunk(Scale(3), 0), place = cell.Shrunk(Scale(3));
     if (captionOf) place.bottom = caption.bottom - Scale(CaptionHeight);
     if (Gdiplus::Image* const picture = FittedPicture(item, place)) {
@@ -284,7 +290,6 @@ void PagedItemGrid::DrawItem(const CDC& dc, const CRect& cell, int item)
         DrawPicture(dc, *picture, {place.Center() - CPoint(size.cx / 2, size.cy / 2), size});
         caption.top = place.bottom;
     }
-    SetTextColor(dc, look.staticTextColor);
     if (captionOf)
         dc.DrawText(captionOf(item), caption,
                     DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);

@@ -51,6 +51,7 @@ protected:
     bool CreateWindowOf(const WndCreate& create);
     virtual void OnSelected();
     virtual bool HasPager() const { return true; }
+    virtual void DrawContent(const CDC& dc, const CRect& cell, int item);
     LRESULT OnKeyDown(WPARAM wParam, LPARAM);
     void OnLButtonDown(UINT keys, CPoint point);
     void OnLButtonUp(UINT keys, CPoint point);

@@ -17,6 +17,7 @@ GraphRecordDialog::GraphRecordDialog(HWND parent) : SoundInputDialog(IDD_GRAPH_R
 {
     title = "Record Audio";
     showBottomBand = false;
+    usesDirectShow = true;
     Control(IDC_GRAPH_FILTERS, filters);
     Control(IDC_GRAPH_INPUT_PINS, inputPins);
     Control(IDC_GRAPH_OUTPUT_PINS, outputPins);

@@ -2,8 +2,10 @@
 
 #include "audio/samples.h"
 #include "audio/wav/wavlayout.h"
+#include "audio/wav/wavreader.h"
 #include "audio/wav/wavwriter.h"
 #include "common/files/fileaccess.h"
+#include "framework/filedraft.h"
 
 int WaveAudio::SaveWavFile(const CString& path, const AudioBlock& block)
 {
@@ -22,6 +24,28 @@ int WaveAudio::AppendWavData(const CString& path, const AudioBlock& block)
     WavWriter writer;
     return writer.Continue(path, block) &&
            writer.Write(block.Interleaved(0, block.frameCount).data(), block.ByteCount());
+}
+
+int WaveAudio::ExtractWavData(const CString& source, const CString& target, AudioBlock& block)
+{
+    WavReader reader;
+    if (!reader.Open(source) || reader.Layout().isCutOff) return 0;
+    const int64_t count = reader.Layout().FrameCount(), step = reader.Layout().format.sampleRate;
+    FileDraft draft(target);
+    {
+        CHandle file;
+        int64_t position = 0;
+        for (int64_t first = 0; first < count; first += step) {
+            const std::vector<uint8_t> samples = reader.Read(first, std::min(step, count - first));
+            if (samples.empty() ||
+                !WriteFileChunk(file, draft.Path(), samples.data(), samples.size(), position))
+                return 0;
+        }
+        if (count == 0 && !CreateEmptyFile(draft.Path())) return 0;
+    }
+    static_cast<PcmFormat&>(block) = reader.Layout().format;
+    block.frameCount = uint32_t(count);
+    return draft.Keep();
 }
 
 int MixClips(WavClip& clip, WavClip& other)

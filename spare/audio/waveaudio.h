@@ -14,6 +14,9 @@ public:
     static int SaveWavFile(const CString& path, const AudioBlock& block);
     // Creates the file if it is missing or empty.
     static int AppendWavData(const CString& path, const AudioBlock& block);
+    // Writes only the samples to the target, without a header. The block gets their format and number.
+    // Returns 0 if the source is no complete WAV file or the target can't be written.
+    static int ExtractWavData(const CString& source, const CString& target, AudioBlock& block);
 };
 
 // Mixes the other clip into this one like MixSamples. Both clips must be stopped and have the same format.

@@ -26,10 +26,17 @@ TEST_F(Wav, ClicksStayInPlaceWhenWrittenAppendedCutAndScaled)
         ASSERT_EQ(1, WaveAudio::ScaleWavFile(path, cut, 0.1f));
         ExpectClicks(cut, {});
 
+        const CString raw = Path("samples.raw");
+        AudioBlock extracted;
+        ASSERT_EQ(1, WaveAudio::ExtractWavData(path, raw, extracted));
+        EXPECT_EQ(2 * block.frameCount, extracted.frameCount);
+        EXPECT_EQ(format, PcmFormat(extracted));
+        EXPECT_EQ(ReadWholeFile(path)->substr(44), ReadWholeFile(raw));
+
         EXPECT_EQ(0, WaveAudio::CopyWavRange(path, Path("none.wav"), 3.4, 5));
         EXPECT_EQ(0, WaveAudio::AppendWavData(path, ClickingTone({1, 16, 8000}, 10)));
     }
-    EXPECT_EQ(4u, ListFilesInFolder(folder.path).size());
+    EXPECT_EQ(5u, ListFilesInFolder(folder.path).size());
 }
 
 TEST_F(Wav, ASavedHeaderWithAppendedSamplesCanBePlayed)
@@ -72,6 +79,7 @@ TEST_F(Wav, DamagedFilesFail)
         EXPECT_EQ(0, WaveAudio::LoadWavFileSplit(path, block));
         EXPECT_EQ(0, WaveAudio::ScaleWavFile(path, target, 2));
         EXPECT_EQ(0, WaveAudio::CopyWavRange(path, target, 0, 1));
+        EXPECT_EQ(0, WaveAudio::ExtractWavData(path, target, block));
     }
     EXPECT_EQ(1u, ListFilesInFolder(folder.path).size());
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <atomic>
 
+#include "spare/common/lengthprefixedblock.h"
 #include "spare/common/listfile.h"
 #include "spare/common/lockedfile.h"
 #include "common/files/paths.h"
@@ -93,6 +94,15 @@ TEST(FileAccess, BlocksCheckTheirLength)
     EXPECT_TRUE(ReadLengthPrefixedBlock(file, path, position).empty());
     position = 24; // the length is larger than the rest of the file
     EXPECT_TRUE(ReadLengthPrefixedBlock(file, path, position).empty());
+
+    const CString others = folder.path + "\\short lengths";
+    ASSERT_TRUE(ReplaceWholeFile(others, {"\3abc\2\0de\7", 9}));
+    CHandle other;
+    position = 0;
+    EXPECT_EQ(ReadLengthPrefixedBlock(other, others, position, 1), (std::vector<uint8_t>{'a', 'b', 'c'}));
+    EXPECT_EQ(ReadLengthPrefixedBlock(other, others, position, 2), (std::vector<uint8_t>{'d', 'e'}));
+    EXPECT_EQ(position, 8);
+    EXPECT_TRUE(ReadLengthPrefixedBlock(other, others, position, 1).empty());
 }
 
 TEST(FileAccess, CopiesRanges)

@@ -12,6 +12,9 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "media/engine/ffmpeg.h"
+#include "spare/media/engine/decodedsound.h"
+#include "spare/media/engine/framedefaults.h"
+#include "spare/media/engine/transcodepart.h"
 #include "spare/media/engine/transcodesteprawaudio.h"
 #include "spare/media/engine/transcodewithkeyboard.h"
 #include "tests/media/films.h"
@@ -45,27 +48,47 @@ TEST_F(Engine, CompletesAStoppedJob)
 
 TEST_F(Engine, CompletesAJobThatAKeyStops)
 {
-    int64_t reached = 0, total = 0;
-    const auto follow = [&](int64_t done, int64_t all) {
-        reached = done;
-        total = all;
-    };
-    // Of these keys, only the last one stops the job.
-    const CString keys = "+-shcCdD?q";
+    StepProgress reached;
+    CStringArray ends;
+    TranscodeCallbacks callbacks{.onStep = [&](const StepProgress& progress) { reached = progress; },
+                                 .onEnd =
+                                     [&](bool hasFailed, const CString& message) {
+                                         ends.push_back((hasFailed ? "failed: " : "ended: ") + message);
+                                     }};
+    // Of these keys, only the last one stops the job. The line after "c" makes all further pictures grey.
+    const CString keys = "+-shceq -1 contrast 0\nsD?d0\nq";
     size_t pressed = 0;
-    const auto press = [&]() -> int { return reached < 1000000 ? -1 : keys.at(pressed++); };
+    callbacks.readKey = [&]() -> int { return reached.position < 2'000'000 ? -1 : keys.at(pressed++); };
     // This input has no end.
-    ConversionJob stopped({"-f", "lavfi", "-i", "testsrc2=s=160x120:r=25", target}, {});
-    TranscodeWithKeyboard(stopped, press, follow);
+    ConversionJob stopped(
+        {"-f", "lavfi", "-i", "testsrc2=s=160x120:r=25", "-vf", "eq", "-c:v", "mpeg4", target}, {});
+    TranscodeWithKeyboard(stopped, callbacks);
     EXPECT_EQ(keys.size(), pressed);
-    EXPECT_NEAR(1.4, ProbeNumber(target, "", "format=duration"), 0.2);
-    EXPECT_EQ(0, total) << "the end isn't reported as progress";
+    const double seconds = ProbeNumber(target, "", "format=duration");
+    EXPECT_NEAR(2 + double(keys.size()) / 25, seconds, 0.3);
+    EXPECT_NEAR(seconds, double(reached.position) / 1e6, 0.2);
+    EXPECT_NEAR(25, reached.framesPerSecond, 1);
+    EXPECT_GT(reached.quality, 0);
+    EXPECT_NEAR(double(reached.videoBytes) * 8 / 1000 / seconds, reached.videoKbits, reached.videoKbits / 10);
+    EXPECT_EQ(0, reached.total);
+    EXPECT_EQ(CStringArray(), ends);
+    const CString last = folder.path + "\\last.raw";
+    EXPECT_EQ(0, RunFFmpeg("-sseof -0.1 -i \"" + target + "\" -frames:v 1 -pix_fmt gray -f rawvideo \"" +
+                           last + "\""));
+    const CString pixels = ReadWholeFile(last).value_or("");
+    ASSERT_EQ(size_t(160 * 120), pixels.size());
+    const auto [darkest, lightest] =
+        std::ranges::minmax_element(pixels, {}, [](char c) { return uint8_t(c); });
+    EXPECT_NEAR(uint8_t(*darkest), uint8_t(*lightest), 8);
 
     ConversionJob untouched({"-y", "-i", films->film, target}, {});
-    TranscodeWithKeyboard(untouched);
+    callbacks.readKey = [] { return -1; };
+    TranscodeWithKeyboard(untouched, callbacks);
     EXPECT_EQ("h264 320x240 50, aac 44100 2", Describe(target));
+    EXPECT_NEAR(double(reached.total), ProbeNumber(films->film, "", "format=duration") * 1e6, 1e5);
+    EXPECT_EQ(CStringArray{"ended: End of file"}, ends);
     ConversionJob deaf({"-y", "-nostdin", "-i", films->clip, target}, {});
-    TranscodeWithKeyboard(deaf, [] { return 'q'; });
+    TranscodeWithKeyboard(deaf, {.readKey = [] { return 'q'; }});
     EXPECT_EQ("h264 160x120 10, aac 22050 1", Describe(target));
 }
 
@@ -85,6 +108,70 @@ TEST_F(Engine, StoresTheSoundAsRawSamples)
     EXPECT_EQ("50", ProbeText(target, "v", "stream=nb_frames"));
     ASSERT_EQ(0, RunFFmpeg("-i \"" + films->film + "\" -f f32le \"" + expected + "\""));
     EXPECT_TRUE(ReadWholeFile(raw) == ReadWholeFile(expected));
+}
+
+TEST_F(Engine, ReadsTheSoundFrameByFrame)
+{
+    // The decoder delivers one channel after the other.
+    const CString film = folder.path + "\\tones.mkv", raw = folder.path + "\\tones.raw";
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i aevalsrc=0.3*sin(900*t)|0.5*sin(500*t):d=1:s=22050 -c:a aac \"" +
+                           film + "\""));
+    ASSERT_EQ(0, RunFFmpeg("-i \"" + film + "\" -f f32le \"" + raw + "\""));
+    MediaInput input;
+    DecodedSound sound;
+    EXPECT_GT(0, ReadDecodedSound(input, 0, sound));
+    ASSERT_EQ(0, input.Open(film));
+    EXPECT_GT(0, ReadDecodedSound(input, 1, sound));
+    CString samples;
+    int result = 0;
+    while ((result = ReadDecodedSound(input, 0, sound)) == 0)
+        for (int i = 0; i < sound.sampleCount; ++i)
+            for (int channel = 0; channel < sound.channels; ++channel)
+                samples.append(reinterpret_cast<const char*>(sound.samples.data()) +
+                                   4 * (channel * sound.sampleCount + i),
+                               4);
+    EXPECT_EQ(AVERROR_EOF, result);
+    EXPECT_EQ(AV_SAMPLE_FMT_FLTP, sound.format);
+    EXPECT_EQ(std::pair(22050, 2), std::pair(sound.sampleRate, sound.channels));
+    EXPECT_TRUE(samples == ReadWholeFile(raw));
+}
+
+TEST_F(Engine, ConvertsOnlyTheBeginning)
+{
+    ConversionJob job({"-i", films->film, target}, {});
+    const TranscodedPart part = TranscodePart(job, 800);
+    EXPECT_EQ(target, part.name);
+    EXPECT_NEAR(800, part.milliseconds, 40);
+    EXPECT_EQ(part.milliseconds * 441 / 10 * 4, part.soundBytes);
+    EXPECT_EQ("20", ProbeText(target, "v", "stream=nb_frames"));
+    ConversionJob whole({"-y", "-i", films->film, target}, {});
+    EXPECT_NEAR(2000, TranscodePart(whole, 60'000).milliseconds, 40);
+}
+
+TEST_F(Engine, PreparesFramesOfACaller)
+{
+    ConversionJob job({"-i", films->film, target}, {});
+    const FramePtr picture = NewFrame(), samples = NewFrame();
+    ASSERT_TRUE(FillFrameDefaults(job, AVMEDIA_TYPE_VIDEO, *picture));
+    ASSERT_TRUE(FillFrameDefaults(job, AVMEDIA_TYPE_AUDIO, *samples));
+    EXPECT_FALSE(FillFrameDefaults(job, AVMEDIA_TYPE_SUBTITLE, *samples));
+    EXPECT_EQ(std::tuple(320, 240, int(AV_PIX_FMT_YUV420P)),
+              std::tuple(picture->width, picture->height, picture->format));
+    EXPECT_EQ(std::tuple(1024, 44100, 2),
+              std::tuple(samples->nb_samples, samples->sample_rate, samples->ch_layout.nb_channels));
+
+    ASSERT_EQ(0, av_frame_get_buffer(picture.get(), 0));
+    const int grey[]{100, 128, 128};
+    for (int plane = 0; plane < 3; ++plane)
+        std::memset(picture->data[plane], grey[plane],
+                    size_t(picture->linesize[plane]) * (plane ? picture->height / 2 : picture->height));
+    const CString video = folder.path + "\\picture.m1v", raw = folder.path + "\\picture.raw";
+    const std::vector<uint8_t> bytes = EncodeSinglePicture(*picture, 352, 25);
+    ASSERT_TRUE(ReplaceWholeFile(video, {reinterpret_cast<const char*>(bytes.data()), bytes.size()}));
+    ASSERT_EQ(0, RunFFmpeg("-i \"" + video + "\" -vf extractplanes=y -f rawvideo \"" + raw + "\""));
+    const CString luma = ReadWholeFile(raw).value_or("");
+    EXPECT_EQ(size_t(352 * 288), luma.size());
+    EXPECT_NEAR(100, uint8_t(luma[luma.size() / 2]), 3);
 }
 
 TEST_F(Engine, StopsInTheMiddleOfALongStill)

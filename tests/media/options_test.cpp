@@ -10,6 +10,8 @@
 #include "media/engine/conversionjob.h"
 #include "media/engine/log.h"
 #include "spare/media/engine/copychapters.h"
+#include "spare/media/engine/copymetadata.h"
+#include "spare/media/engine/optionwalk.h"
 #include "spare/media/engine/transcodewithkeyboard.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
@@ -208,19 +210,95 @@ TEST_F(Options, CopyChaptersOnDemand)
     ASSERT_TRUE(ReplaceWholeFile(list, text));
     ASSERT_EQ(0, RunFFmpeg("-i \"" + films->film + "\" -i \"" + list + "\" -map_chapters 1 -c copy \"" +
                            film + "\""));
-    ConversionJob job({"-i", film, "-an", "-ss", "0.7", "-t", "1", "-c:v", "mpeg4", "-g", "1000",
-                       "-force_key_frames", "chapters", target},
-                      {});
-    CopyChapters(*job.inputs[0], *job.outputs[0], true);
-    job.Open();
-    while (job.Step()) {
+    // Each of these ways leaves out the first 0.7 seconds of the film.
+    const std::array<const char*, 3> ways[]{
+        {"-ss", "0", "0.7"}, {"-ss", "0.2", "0.5"}, {"-itsoffset", "0.2", "0.9"}};
+    for (const auto& [option, value, start] : ways) {
+        ConversionJob job({"-y", option, value, "-i", film, "-an", "-ss", start, "-t", "1", "-c:v", "mpeg4",
+                           "-g", "1000", "-force_key_frames", "chapters", target},
+                          {});
+        CopyChapters(*job.inputs[0], *job.outputs[0], true);
+        job.Open();
+        while (job.Step()) {
+        }
+        job.Finish(false);
+        EXPECT_EQ("TAG:title=Part 1\nTAG:title=Part 2\nTAG:title=Part 3\n",
+                  Probe(target, "chapter_tags=title"))
+            << option << value;
+        EXPECT_EQ(0, ProbeNumber(target, "", "chapter=start_time"));
+        // There are key frames at 0, 0.3 and 0.8 s.
+        EXPECT_EQ("pts_time=0.000000\npts_time=0.320000\npts_time=0.800000\n",
+                  Probe(target, "frame=pts_time", "-skip_frame nokey -select_streams v"))
+            << option << value;
     }
-    job.Finish(false);
-    EXPECT_EQ("TAG:title=Part 1\nTAG:title=Part 2\nTAG:title=Part 3\n", Probe(target, "chapter_tags=title"));
-    EXPECT_EQ(0, ProbeNumber(target, "", "chapter=start_time"));
-    // There are key frames at 0, 0.3 and 0.8 s.
-    EXPECT_EQ("pts_time=0.000000\npts_time=0.320000\npts_time=0.800000\n",
-              Probe(target, "frame=pts_time", "-skip_frame nokey -select_streams v"));
+}
+
+TEST_F(Options, CopyMetadataBetweenItsParts)
+{
+    const InputContextPtr from(avformat_alloc_context()), to(avformat_alloc_context());
+    const auto addStream = [](AVFormatContext& file, AVMediaType type, const char* title) {
+        AVStream* const stream = avformat_new_stream(&file, nullptr);
+        stream->codecpar->codec_type = type;
+        av_dict_set(&stream->metadata, "title", title, 0);
+    };
+    const auto titles = [](const AVFormatContext& file) {
+        CString titles;
+        const auto add = [&](const AVDictionary* metadata) {
+            const AVDictionaryEntry* const title = av_dict_get(metadata, "title", nullptr, 0);
+            titles += CString(title ? title->value : "-") + " ";
+        };
+        add(file.metadata);
+        for (unsigned i = 0; i < file.nb_streams; ++i) add(file.streams[i]->metadata);
+        return titles;
+    };
+    av_dict_set(&from->metadata, "title", "film", 0);
+    addStream(*from, AVMEDIA_TYPE_VIDEO, "pictures");
+    addStream(*from, AVMEDIA_TYPE_AUDIO, "speech");
+    addStream(*from, AVMEDIA_TYPE_AUDIO, "music");
+    for (const AVMediaType type : {AVMEDIA_TYPE_AUDIO, AVMEDIA_TYPE_VIDEO, AVMEDIA_TYPE_AUDIO})
+        addStream(*to, type, "old");
+    CopyMetadata(*to, "", *from, "s:a:1");
+    EXPECT_EQ("music old old old ", titles(*to));
+    CopyMetadata(*to, "s:a", *from, "g");
+    EXPECT_EQ("music film old film ", titles(*to));
+    CopyMetadata(*to, "s:v", *from, "s:a");
+    EXPECT_EQ("music film speech film ", titles(*to));
+
+    const std::pair<const char*, const char*> faults[]{
+        {"c:2", "Invalid chapter index 2 while processing metadata maps."},
+        {"p:0x10", "Invalid program index 16 while processing metadata maps."},
+        {"s:s", "Stream specifier s does not match  any streams."},
+        {"sx", "Invalid metadata specifier sx."},
+        {"x", "Invalid metadata type x."}};
+    for (const auto& [specifier, fault] : faults) {
+        CString message;
+        try {
+            CopyMetadata(*to, "g", *from, specifier);
+        } catch (const JobError& error) {
+            message = error.message;
+        }
+        EXPECT_EQ(fault, message);
+    }
+}
+
+TEST_F(Options, CanBeAppliedInTheirOrder)
+{
+    EngineOptions settings;
+    FileOptions options;
+    const InputFiles none;
+    OptionScope scope{settings, none, &options};
+    CString files;
+    ApplyOptionsInOrder(scope, {"-r", "5", "one", "-r:v", "10", "-an", "-nostdin", "-", "--", "-an"},
+                        [&](const CString& name) {
+                            files +=
+                                Format("%s after %d rates\n", name.c_str(), int(options.frameRates.size()));
+                        });
+    EXPECT_EQ("one after 1 rates\n- after 2 rates\n-an after 2 rates\n", files);
+    EXPECT_TRUE(options.audioDisable);
+    EXPECT_FALSE(settings.stdinInteraction);
+    EXPECT_EQ("v", options.frameRates.back().specifier);
+    EXPECT_THROW(ApplyOptionsInOrder(scope, {"-r"}, [](const CString&) {}), JobError);
+    EXPECT_THROW(ApplyOptionsInOrder(scope, {"-unknown", "1"}, [](const CString&) {}), JobError);
 }
 
 TEST_F(Options, WriteAReport)
@@ -305,7 +383,7 @@ TEST_F(Options, WriteAReport)
 
     EXPECT_EQ(CString::npos, fast.find("Press [q]")) << "no keys are read";
     ConversionJob job({"-y", "-i", films->clip, folder.path + "\\target.avi"}, {});
-    TranscodeWithKeyboard(job, [] { return '?'; });
+    TranscodeWithKeyboard(job, {.readKey = [] { return '?'; }});
     text = ReadWholeFile(report).value_or("");
     for (const char* line : {"Press [q] to stop, [?] for help", "q: stop and complete the files"})
         EXPECT_NE(CString::npos, text.find(line)) << line;

@@ -1,13 +1,18 @@
 #include <gtest/gtest.h>
 
+#include "framework/thread.h"
 #include "framework/wide.h"
 #include "spare/skin/framestripparts.h"
+#include "spare/skin/griddisplaymode.h"
 #include "spare/skin/gradientlines.h"
 #include "spare/skin/rotatedregion.h"
+#include "spare/skin/selfdeletinglink.h"
+#include "spare/skin/skinmenubar.h"
 #include "spare/skin/tippedslider.h"
 #include "tests/skin/hosts.h"
 #include "tests/skin/strips.h"
 #include "tests/support/input.h"
+#include "tests/support/picture.h"
 #include "tests/support/waiting.h"
 
 namespace {
@@ -138,6 +143,114 @@ TEST(SpareControls, TheParentWritesTheTipOfASlider)
         MoveMouseAway();
         EXPECT_TRUE(WaitUntil([&] { return !isShown(); }));
     }
+}
+
+TEST(SpareControls, ALinkDeletesItselfWithItsWindow)
+{
+    class Watched : public SelfDeletingLink
+    {
+    public:
+        explicit Watched(int& deleted) : deleted(deleted) {}
+        ~Watched() override { ++deleted; }
+
+    private:
+        int& deleted;
+    };
+    int deleted = 0;
+    const EditorHost host;
+    CWnd window;
+    window.Create({.style = WS_POPUP, .rect = {20, 20, 220, 220}});
+    (new Watched(deleted))->Create({.className = L"Static", .parent = window});
+    EXPECT_EQ(deleted, 0);
+    window.Destroy();
+    EXPECT_EQ(deleted, 1);
+}
+
+TEST(SpareControls, AGridArrangesPicturesAndCaptions)
+{
+    const EditorHost host;
+    constexpr COLORREF red = RGB(255, 0, 0), light = RGB(255, 255, 255);
+    const ImagePtr picture = MakePicture({20, 10}, {red});
+    const CRect cell(0, 0, 100, 60), middle(10, 0, 90, 60), none;
+    const struct
+    {
+        const char* what;
+        DisplayMode mode;
+        bool dropsDown, hasPicture;
+        CRect picture, captionArea;
+    } cases[]{
+        {"only the picture", DisplayMode::Picture, false, true, middle, none},
+        {"a caption below", DisplayMode::PictureAboveCaption, false, true, {20, 0, 80, 45}, {20, 45, 80, 60}},
+        {"a filled cell", DisplayMode::FilledCell, false, true, cell, none},
+        {"a caption on the picture", DisplayMode::Picture, true, true, middle, {20, 15, 80, 45}},
+        {"a picture instead of a caption", DisplayMode::PictureOrCaption, true, true, middle, none},
+        {"a caption instead of a picture", DisplayMode::PictureOrCaption, true, false, none, {20, 0, 80, 25}},
+        {"a caption at the left", DisplayMode::FilledCell, true, true, cell, {0, 15, 40, 45}},
+    };
+    for (const auto& [what, mode, dropsDown, hasPicture, place, captionArea] : cases) {
+        const CMemoryDC dc(CClientDC(nullptr), cell.Size());
+        dc.FillSolidRect(cell, 0);
+        SetTextColor(dc, light);
+        SetBkMode(dc, TRANSPARENT);
+        DrawGridCell(dc, cell, hasPicture ? picture.get() : nullptr, "Clip", mode, dropsDown);
+        CRect drawn, written;
+        for (int y = 0; y < cell.bottom; ++y)
+            for (int x = 0; x < cell.right; ++x) {
+                const CRect dot({x, y}, {1, 1});
+                const COLORREF color = GetPixel(dc, x, y);
+                if (GetGValue(color) > 100) UnionRect(&written, &written, &dot);
+                if (color == red) UnionRect(&drawn, &drawn, &dot);
+            }
+        EXPECT_EQ(written.IsEmpty(), captionArea.IsEmpty()) << what;
+        EXPECT_EQ(written.Common(captionArea), written) << what;
+        EXPECT_NEAR(drawn.left, place.left, 1) << what;
+        EXPECT_NEAR(drawn.right, place.right, 1) << what;
+    }
+
+    CWnd window;
+    window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {20, 20, 220, 220}});
+    WithDisplayMode<PagedItemGrid> grid;
+    grid.columns = grid.rows = 1;
+    grid.displayMode = DisplayMode::FilledCell;
+    grid.pictureOf = [&](int) { return picture.get(); };
+    grid.Create(window, 1, {0, 0, 200, 200});
+    grid.SetItemCount(1);
+    PumpMessages();
+    EXPECT_EQ(GetPixel(CClientDC(grid), 10, 10), red);
+}
+
+TEST(SpareControls, AMenuBarHasTheLookOfTheProgram)
+{
+    const EditorHost host;
+    CWnd window;
+    window.Create({.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
+    SkinMenuBar bar;
+    EXPECT_FALSE(bar.LoadMenuWithImages(IDR_SAMPLE_TOOLBAR, IDR_SAMPLE_TOOLBAR));
+    ASSERT_TRUE(bar.LoadMenuWithImages(IDR_SAMPLE_MENU, IDR_SAMPLE_TOOLBAR));
+    bar.AttachTo(window);
+    MoveMouseAway();
+    PumpMessages();
+    CRect item;
+    ASSERT_TRUE(GetMenuItemRect(window, bar, 0, &item));
+    EXPECT_LT(item.Width(), 100) << "only as wide as its text";
+    const CClientDC screen(nullptr);
+    EXPECT_EQ(GetPixel(screen, item.left + 1, item.top + 1), host.Look().panelColor);
+
+    // The popup has the pictures of the toolbar.
+    bool hasPicture = false;
+    const CThread user([&](std::stop_token) {
+        HWND menu = nullptr;
+        WaitUntil([&] { return IsWindowVisible(menu = FindWindowW(L"#32768", nullptr)); });
+        CPoint icon(14, 14);
+        ClientToScreen(menu, &icon);
+        hasPicture =
+            WaitUntil([&] { return GetPixel(CClientDC(nullptr), icon.x, icon.y) == RGB(240, 200, 90); });
+        SaveScreen("menu-bar", {90, 90, 510, 410});
+        PressKey(VK_ESCAPE);
+        PressKey(VK_ESCAPE);
+    });
+    SendMessageW(window, WM_SYSCOMMAND, SC_KEYMENU, 'C');
+    EXPECT_TRUE(hasPicture);
 }
 
 } // namespace

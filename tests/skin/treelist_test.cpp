@@ -2,6 +2,7 @@
 #include "skin/lists/treelistframe.h"
 #include "spare/skin/treelistdrop.h"
 #include "spare/skin/treelistheader.h"
+#include "spare/skin/treelistplaceholder.h"
 
 #include <gtest/gtest.h>
 
@@ -46,8 +47,9 @@ class TreeList : public testing::Test
 protected:
     TreeList()
     {
-        CreateWindowW(L"STATIC", L"", WS_CHILD | WS_VISIBLE, 0, 0, 10, 10, owner, HMENU(1223), nullptr,
-                      nullptr);
+        EXPECT_TRUE(RegisterTreeListPlaceholder() && RegisterTreeListPlaceholder());
+        CreateWindowW(treeListPlaceholderClass, L"", WS_CHILD | WS_VISIBLE, 0, 0, 10, 10, owner, HMENU(1223),
+                      nullptr, nullptr);
         EXPECT_TRUE(owner.frame.CreateControl(1223, owner, {10, 10, 310, 210}));
         tree.InsertColumn(0, "Name", 0, 180);
         tree.InsertColumn(1, "Length", 1, 80);

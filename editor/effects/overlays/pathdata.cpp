@@ -49,11 +49,10 @@ public:
         current = start;
     }
 
-    void AppendTo(Figures& all, const FloatRect& rect) const
+    void AppendTo(std::vector<Figures>& parts, const FloatRect& rect) const
     {
         const FloatRect bounds{least.x, least.y, most.x - least.x, most.y - least.y};
-        for (Figure& figure : Transformed(figures, Transform::Stretch(bounds, rect)))
-            all.push_back(std::move(figure));
+        if (!figures.empty()) parts.push_back(Transformed(figures, Transform::Stretch(bounds, rect)));
     }
 
 private:
@@ -108,9 +107,9 @@ private:
 
 } // namespace
 
-Figures ShapeFigures(std::string_view path, const FloatRect& rect)
+std::vector<Figures> ShapeParts(std::string_view path, const FloatRect& rect)
 {
-    Figures figures;
+    std::vector<Figures> parts;
     SubPath part;
     char letter = 0;
     for (const CString& piece : SplitString(path, ";")) {
@@ -123,7 +122,7 @@ Figures ShapeFigures(std::string_view path, const FloatRect& rect)
         }
         const std::vector<double> numbers = NumberList(segment, " ");
         if (!numbers.empty() && (letter == 'M' || letter == 'm')) {
-            part.AppendTo(figures, rect);
+            part.AppendTo(parts, rect);
             part = {};
             part.Move({float(numbers[0]), numbers.size() > 1 ? float(numbers[1]) : 0});
         } else if (!numbers.empty() && !part.Add(letter, numbers)) {
@@ -131,6 +130,6 @@ Figures ShapeFigures(std::string_view path, const FloatRect& rect)
         }
         if (closes) part.Close();
     }
-    part.AppendTo(figures, rect);
-    return figures;
+    part.AppendTo(parts, rect);
+    return parts;
 }

@@ -9,6 +9,6 @@
 
 #include "editor/effects/pixels/coverage.h"
 
-// Every M starts a new figure. Each figure, including its control points and the origin, is scaled to the
-// whole rectangle.
-Figures ShapeFigures(std::string_view path, const FloatRect& rect);
+// Every M starts a new part of the shape. Each part, including its control points and the origin, is scaled
+// to the whole rectangle.
+std::vector<Figures> ShapeParts(std::string_view path, const FloatRect& rect);

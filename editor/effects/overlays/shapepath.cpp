@@ -39,31 +39,22 @@ public:
         : target(target), rect(rect), textPlace(TextPlace(rect, figures)), style(style), scale(scale),
           alpha(AlphaOfPercent(100 - style.transparency)),
           turn(Transform::Turn(std::max(0, style.rotation), rect.Center())),
-          outline(Transformed(figures, turn)), inside(Coverage::Filled(outline, target.Bounds()))
+          inside(Coverage::Filled(Transformed(figures, turn), target.Bounds()))
     {
     }
 
-    void Fill()
+    // The filling covers the inner half of the outline.
+    void DrawShape(const std::vector<Figures>& parts)
     {
-        if (style.noFill) return;
-        const Pixel first = FromColorRef(style.fillColor, alpha),
-                    second = FromColorRef(style.fillColor2, alpha);
-        const FloatPoint corner{rect.x, rect.y};
-        const auto linear = [&](FloatPoint along) {
-            inside.PaintWith(target, LinearGradient(turn(corner), first, turn(corner + along), second));
-        };
-        if (style.fillKind <= 0) return inside.Paint(target, first);
-        if (style.gradientType == GradientHorizontal) linear({rect.width, 0});
-        if (style.gradientType == GradientVertical) linear({0, rect.height});
-        if (style.gradientType == GradientCenterToEdge) FillFromCenter(first, second);
-        if (style.gradientType == GradientEdgeToCenter) FillFromCenter(second, first);
-    }
-
-    void Outline()
-    {
-        if (style.noBorder) return;
-        Coverage::Outlined(outline, std::max<int>(1, style.borderWidth) * scale, target.Bounds())
-            .Paint(target, FromColorRef(style.borderColor, alpha));
+        for (const Figures& part : parts) {
+            const Figures turned = Transformed(part, turn);
+            if (!style.noBorder) Outline(turned);
+            if (style.noFill) continue;
+            if (parts.size() == 1)
+                Fill(inside);
+            else
+                Fill(Coverage::Filled(turned, target.Bounds()));
+        }
     }
 
     void DrawPicture(const PixelImage& picture)
@@ -97,10 +88,31 @@ public:
     }
 
 private:
-    void FillFromCenter(Pixel center, Pixel edge)
+    void Outline(const Figures& figures)
+    {
+        Coverage::Outlined(figures, std::max<int>(1, style.borderWidth) * scale, target.Bounds())
+            .Paint(target, FromColorRef(style.borderColor, alpha));
+    }
+
+    void Fill(const Coverage& area)
+    {
+        const Pixel first = FromColorRef(style.fillColor, alpha),
+                    second = FromColorRef(style.fillColor2, alpha);
+        const FloatPoint corner{rect.x, rect.y};
+        const auto linear = [&](FloatPoint along) {
+            area.PaintWith(target, LinearGradient(turn(corner), first, turn(corner + along), second));
+        };
+        if (style.fillKind <= 0) return area.Paint(target, first);
+        if (style.gradientType == GradientHorizontal) linear({rect.width, 0});
+        if (style.gradientType == GradientVertical) linear({0, rect.height});
+        if (style.gradientType == GradientCenterToEdge) FillFromCenter(area, first, second);
+        if (style.gradientType == GradientEdgeToCenter) FillFromCenter(area, second, first);
+    }
+
+    void FillFromCenter(const Coverage& area, Pixel center, Pixel edge)
     {
         const Transform back = Transform::Turn(-std::max(0, style.rotation), rect.Center());
-        inside.PaintWith(target, [&](int x, int y) {
+        area.PaintWith(target, [&](int x, int y) {
             const FloatPoint point = back({float(x), float(y)});
             return Mix(center, edge, int(Outwards(rect, Truncated(point.x), Truncated(point.y)) * 255));
         });
@@ -112,7 +124,6 @@ private:
     const float scale;
     const int alpha;
     const Transform turn;
-    const Figures outline;
     const Coverage inside;
 };
 
@@ -129,12 +140,12 @@ void DrawCallout(PixelImage& target, const FloatRect& rect, std::string_view pat
 {
     if (rect.IsEmpty() || !(scale > 0)) return;
     const bool shaped = !path.empty();
-    CalloutPainter painter(target, rect,
-                           shaped ? ShapeFigures(path, rect)
-                                  : Figures{RectangleFigure(FloatRect::Of(rect.Pixels()))},
-                           style, scale);
-    if (shaped) painter.Fill();
+    const std::vector<Figures> parts = ShapeParts(path, rect);
+    Figures figures;
+    for (const Figures& part : parts) figures.insert(figures.end(), part.begin(), part.end());
+    if (!shaped) figures = {RectangleFigure(FloatRect::Of(rect.Pixels()))};
+    CalloutPainter painter(target, rect, figures, style, scale);
+    painter.DrawShape(parts);
     if (content.picture) painter.DrawPicture(*content.picture);
-    if (shaped) painter.Outline();
     if (!content.text.empty()) painter.Write(content, shaped);
 }

@@ -61,13 +61,20 @@ InputContextPtr OpenWmv(const CString& path)
     return file;
 }
 
-// Returns whether the same decoder can play both streams. The bit rate of pictures may differ.
-bool AreAlike(const AVCodecParameters& one, const AVCodecParameters& other)
+// The bit rate of such a file is only an average.
+bool HasVariableRate(const AVFormatContext& file)
 {
-    const auto format = [](const AVCodecParameters& codec) {
+    const AVDictionaryEntry* const entry = av_dict_get(file.metadata, "IsVBR", nullptr, 0);
+    return entry && std::atoi(entry->value) != 0;
+}
+
+// Returns whether the same decoder can play both streams. The bit rate of pictures may differ.
+bool AreAlike(const AVCodecParameters& one, const AVCodecParameters& other, bool haveVariableRate)
+{
+    const auto format = [=](const AVCodecParameters& codec) {
         return std::tuple(codec.codec_type, codec.codec_id, codec.width, codec.height, codec.sample_rate,
                           codec.ch_layout.nb_channels, codec.block_align,
-                          codec.codec_type == AVMEDIA_TYPE_AUDIO ? codec.bit_rate : 0);
+                          codec.codec_type == AVMEDIA_TYPE_AUDIO && !haveVariableRate ? codec.bit_rate : 0);
     };
     return format(one) == format(other) &&
            std::ranges::equal(std::span(one.extradata, one.extradata_size),
@@ -81,9 +88,10 @@ std::vector<int> MapStreams(const AVFormatContext& first, const AVFormatContext&
     std::vector<AVStream*> unused = StreamsOf(file);
     if (unused.size() != wanted.size()) throw JobError(0, "Different Stream counts in both the files.");
     std::vector<int> map(file.nb_streams, -1);
+    const bool haveVariableRate = HasVariableRate(first) && HasVariableRate(file);
     for (size_t i = 0; i < wanted.size(); ++i) {
         const auto partner = std::ranges::find_if(unused, [&](const AVStream* stream) {
-            return AreAlike(*wanted[i]->codecpar, *stream->codecpar);
+            return AreAlike(*wanted[i]->codecpar, *stream->codecpar, haveVariableRate);
         });
         if (partner == unused.end()) throw JobError(0, "Mismatch in Media types of both the Streams.");
         map[(*partner)->index] = int(i);

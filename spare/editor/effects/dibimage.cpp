@@ -56,13 +56,32 @@ CSize DibImage::GetSize() const
     return block.empty() ? CSize() : CSize(Header().biWidth, std::abs(Header().biHeight));
 }
 
+Owner<HPALETTE, ReleaseGdiObject> DibImage::BuildPalette() const
+{
+    const int count = block.empty() ? 0 : ColourCount(Header().biBitCount);
+    if (count == 0) return {};
+    const auto* const table = reinterpret_cast<const RGBQUAD*>(&block[sizeof(BITMAPINFOHEADER)]);
+    struct // like LOGPALETTE, which has only one entry
+    {
+        WORD version, count;
+        PALETTEENTRY entries[256];
+    } palette{0x300, WORD(count), {}};
+    for (int i = 0; i < count; ++i)
+        palette.entries[i] = {table[i].rgbRed, table[i].rgbGreen, table[i].rgbBlue, 0};
+    return Owner<HPALETTE, ReleaseGdiObject>(CreatePalette(reinterpret_cast<const LOGPALETTE*>(&palette)));
+}
+
 bool DibImage::Draw(HDC dc, const CRect& rect) const
 {
     if (block.empty()) return false;
+    const auto palette = BuildPalette();
+    const HPALETTE before = palette ? SelectPalette(dc, palette, TRUE) : nullptr;
     SetStretchBltMode(dc, COLORONCOLOR);
-    return StretchDIBits(dc, rect.left, rect.top, rect.Width(), rect.Height(), 0, 0, GetSize().cx,
-                         GetSize().cy, &block[RowsOffset()],
-                         reinterpret_cast<const BITMAPINFO*>(block.data()), DIB_RGB_COLORS, SRCCOPY) != 0;
+    const int lines = StretchDIBits(
+        dc, rect.left, rect.top, rect.Width(), rect.Height(), 0, 0, GetSize().cx, GetSize().cy,
+        &block[RowsOffset()], reinterpret_cast<const BITMAPINFO*>(block.data()), DIB_RGB_COLORS, SRCCOPY);
+    if (before) SelectPalette(dc, before, TRUE);
+    return lines != 0;
 }
 
 // Truncates the block to the size that its header states, or empties it if it is too short.

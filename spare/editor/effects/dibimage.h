@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "framework/geometry.h"
+#include "framework/handles.h"
 #include "framework/text.h"
 
 class DibImage
@@ -25,6 +26,8 @@ public:
     bool Save(const CString& path) const;
 
     CSize GetSize() const;
+    // Returns the colours of the table for displays with 256 colours, or null if there is no table.
+    Owner<HPALETTE, ReleaseGdiObject> BuildPalette() const;
     bool Draw(HDC dc, const CRect& rect) const;
 
 private:

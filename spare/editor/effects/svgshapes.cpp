@@ -59,9 +59,10 @@ FloatPoint MapPathPointAnchored(FloatPoint point, const FloatRect& from, const F
 void DrawPathOutline(PixelImage& target, std::string_view path, const FloatRect& from, const FloatRect& to,
                      const CalloutTextStyle& style, int anchors)
 {
-    Figures figures = ShapeFigures(path, from);
-    for (Figure& figure : figures)
-        for (FloatPoint& point : figure) point = MapPathPointAnchored(point, from, to, anchors);
-    Coverage::Outlined(figures, float(std::max<int>(1, style.borderWidth)), target.Bounds())
-        .Paint(target, FromColorRef(style.borderColor, AlphaOfPercent(100 - style.transparency)));
+    for (Figures& part : ShapeParts(path, from)) {
+        for (Figure& figure : part)
+            for (FloatPoint& point : figure) point = MapPathPointAnchored(point, from, to, anchors);
+        Coverage::Outlined(part, float(std::max<int>(1, style.borderWidth)), target.Bounds())
+            .Paint(target, FromColorRef(style.borderColor, AlphaOfPercent(100 - style.transparency)));
+    }
 }

@@ -1,7 +1,6 @@
 #include "spare/editor/effects/waterripple.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "editor/effects/pixels/filters/pixelloops.h"
 
@@ -106,7 +105,8 @@ void WaterRipple::AddSineDrop(int x, int y, int radius, int depth, int page)
 {
     Disturb(Place(x, radius, width), Place(y, radius, height), radius, page, [&](int& cell, int squared) {
         if (squared >= radius * radius) return;
-        // Half a wave, with the crest in the middle and calm water at the edge.
-        cell += int((std::cos(std::sqrt(squared) / radius * std::numbers::pi) + 1) * depth / 8);
+        const float scale = 1024.f / float(radius);
+        const int angle = int(std::sqrt(double(squared) * (scale * scale)));
+        cell += int(int64_t((std::cos(double(angle)) + 65535) * depth) >> 19);
     });
 }

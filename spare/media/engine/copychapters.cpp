@@ -22,12 +22,15 @@ static void Append(AVFormatContext& context, const AVChapter& chapter)
 void CopyChapters(const InputFile& input, OutputFile& output, bool withTexts)
 {
     const AVFormatContext& from = *input.context;
+    // Where the output starts in the times of the input. They may be shifted by "-ss" and "-itsoffset".
+    const int64_t startInInput = output.startTime - input.startsAt + input.seekedTo +
+                                 (from.start_time == AV_NOPTS_VALUE ? 0 : from.start_time);
     for (unsigned i = 0; i < from.nb_chapters; ++i) {
         const AVChapter& chapter = *from.chapters[i];
         const auto inChapterTime = [&](int64_t time) {
             return av_rescale_q(time, AV_TIME_BASE_Q, chapter.time_base);
         };
-        const int64_t start = inChapterTime(output.startTime);
+        const int64_t start = inChapterTime(startInInput);
         const int64_t length =
             output.recordingTime == INT64_MAX ? INT64_MAX : inChapterTime(output.recordingTime);
         if (chapter.end < start) continue;

@@ -80,14 +80,18 @@ TEST(MainWindow, UndoesAndRedoesByKey)
     EXPECT_EQ(editor.Project().Content(), after);
 }
 
+static TimelineWindow& TimelineOf(const CWnd& window)
+{
+    HWND child = GetWindow(window, GW_CHILD);
+    while (!dynamic_cast<TimelineWindow*>(CWnd::FromHandle(child))) child = GetWindow(child, GW_HWNDNEXT);
+    return static_cast<TimelineWindow&>(*CWnd::FromHandle(child));
+}
+
 TEST(MainWindow, CanBeUsedWithoutAMouse)
 {
     OpenEditor editor;
     EditorMainWindow& window = editor.Window();
-    HWND timeline = GetWindow(window, GW_CHILD);
-    while (timeline && !dynamic_cast<TimelineWindow*>(CWnd::FromHandle(timeline)))
-        timeline = GetWindow(timeline, GW_HWNDNEXT);
-    ASSERT_TRUE(timeline);
+    const HWND timeline = TimelineOf(window);
     const auto isIn = [](HWND pane) { return GetFocus() == pane || IsChild(pane, GetFocus()); };
     SetFocus(window.TaskPane());
     PressKey(VK_F6);
@@ -179,9 +183,21 @@ TEST(MainWindow, UsesTheColoursOfTheSettings)
 {
     for (const int ppe : {1, -1}) {
         OpenEditor editor(Format("ppe=%d\r\nTooFR=10\r\nTooFG=20\r\nTooFB=30\r\nTooTR=300", ppe));
-        EXPECT_EQ(editor.TitleBand().top, RGB(10, 20, 30));
-        EXPECT_EQ(editor.TitleBand().bottom, RGB(44, 0, 0));
-        EXPECT_EQ(editor.Look().panelColor, ppe > 0 ? RGB(10, 20, 30) : SkinLook().panelColor);
+        const COLORREF from = RGB(10, 20, 30), to = RGB(44, 0, 0);
+        EXPECT_EQ(editor.TitleBand().top, from);
+        EXPECT_EQ(editor.TitleBand().bottom, to);
+        EXPECT_EQ(editor.Look().panelColor, ppe > 0 ? from : SkinLook().panelColor);
+
+        editor.Project().Change([](ProjectContent& content) {
+            content.sequence = Sequence::WithTracks({TrackType::Video, TrackType::Audio});
+        });
+        PumpMessages();
+        const TimelineWindow& timelineWindow = TimelineOf(editor.Window());
+        const CClientDC timeline(timelineWindow);
+        const CRect row = timelineWindow.Layout().Row(1);
+        EXPECT_EQ(GetPixel(timeline, row.right - 20, row.Center().y), to);
+        EXPECT_EQ(GetPixel(timeline, 2, row.bottom - 3), from); // the track's header
+        TakePicture(editor.Window(), Format("editor-own-colours%d", ppe).c_str());
     }
 }
 

@@ -122,21 +122,21 @@ TEST(Overlays, MotionsAreReadAndFollowed)
 
 TEST(Overlays, PathDataIsStretchedOverTheRectangle)
 {
-    const std::pair<const char*, Figures> cases[]{
-        {"M0 0; L100 0; L100 100", {{{10, 10}, {210, 10}, {210, 60}}}},
-        {"M0 0; H50; V20", {{{10, 10}, {210, 10}, {210, 60}}}},
-        {"M10 10; l5 10 10 0", {{{110, 35}, {160, 60}, {210, 35}, {110, 35}}}},
-        {"M0 0; h4; v4 Z", {{{10, 10}, {210, 10}, {210, 60}, {10, 10}}}},
-        {"M0 0; L10 10; M0 0; L20 20", {{{10, 10}, {210, 60}}, {{10, 10}, {210, 60}}}},
-        {"M0 0; A5 5", {RectangleFigure({10, 10, 200, 50})}},
-        {"M0 0; L9 0", {{{10, 10}, {210, 10}}}},
+    const Figure diagonal{{10, 10}, {210, 60}};
+    const std::pair<const char*, std::vector<Figures>> cases[]{
+        {"M0 0; L100 0; L100 100", {{{{10, 10}, {210, 10}, {210, 60}}}}},
+        {"M0 0; H50; V20", {{{{10, 10}, {210, 10}, {210, 60}}}}},
+        {"M10 10; l5 10 10 0", {{{{110, 35}, {160, 60}, {210, 35}, {110, 35}}}}},
+        {"M0 0; h4; v4 Z", {{{{10, 10}, {210, 10}, {210, 60}, {10, 10}}}}},
+        {"M0 0; L10 10; M0 0; L20 20", {Figures{diagonal}, Figures{diagonal}}},
+        {"M0 0; A5 5", {Figures{RectangleFigure({10, 10, 200, 50})}}},
+        {"M0 0; L9 0", {{{{10, 10}, {210, 10}}}}},
         {"M0 0; L; C1 1; Q7 7; L3 3", {}},
         {"  ", {}},
     };
-    for (const auto& [path, figures] : cases)
-        EXPECT_EQ(ShapeFigures(path, {10, 10, 200, 50}), figures) << path;
-    EXPECT_EQ(ShapeFigures("M0 0; C0 8 8 8 8 0", {0, 0, 8, 8})[0][12], (FloatPoint{4, 6}));
-    EXPECT_EQ(ShapeFigures("M0 0; S4 8 8 0", {0, 0, 8, 8})[0][24], (FloatPoint{4, 8}));
+    for (const auto& [path, parts] : cases) EXPECT_EQ(ShapeParts(path, {10, 10, 200, 50}), parts) << path;
+    EXPECT_EQ(ShapeParts("M0 0; C0 8 8 8 8 0", {0, 0, 8, 8})[0][0][12], (FloatPoint{4, 6}));
+    EXPECT_EQ(ShapeParts("M0 0; S4 8 8 0", {0, 0, 8, 8})[0][0][24], (FloatPoint{4, 8}));
 }
 
 TEST(Overlays, CalloutsAreFilledOutlinedAndTurned)
@@ -150,7 +150,12 @@ TEST(Overlays, CalloutsAreFilledOutlinedAndTurned)
         return frame;
     };
     EXPECT_EQ(FindColor(drawn({.borderWidth = 4}), pureGreen).bounds, place.Shrunk(-2));
-    EXPECT_EQ(FindColor(drawn({.borderWidth = 4}), pureRed).bounds, place.Shrunk(2));
+    EXPECT_EQ(FindColor(drawn({.borderWidth = 4}), pureRed).bounds, place); // covers half of the border
+    EXPECT_EQ(FindColor(drawn({.borderWidth = 4, .noFill = 1}), pureBlue).count,
+              100 * 100 - place.Shrunk(-2).Width() * place.Shrunk(-2).Height() +
+                  place.Shrunk(2).Width() * place.Shrunk(2).Height());
+    // The parts of a shape lie above each other, and don't cut holes.
+    EXPECT_EQ(drawn({}, "M0 0; A9 9; M0 0; A9 9").At(50, 50), pureRed);
     EXPECT_EQ(drawn({.noFill = 1}).At(50, 50), pureBlue);
     EXPECT_EQ(Covered(drawn({.noBorder = 1, .rotation = 90})), (PixelRect{30, 20, 70, 80}));
     EXPECT_EQ(drawn({.transparency = 80}).At(50, 50), Rgb(51, 0, 204));

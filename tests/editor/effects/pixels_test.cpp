@@ -265,7 +265,11 @@ TEST(PixelWater, DropsSpreadAndFade)
     EXPECT_EQ(water.HeightAt(5, 5, 1), 17);
     water.AddCone(1, 1, 4, 640, 0);
     water.AddSineDrop(15, 15, 2, 800, 0);
+    water.AddSineDrop(5, 15, 3, -524'288, 0);
     EXPECT_EQ(water.HeightAt(1, 1, 0), 72);
-    EXPECT_EQ(water.HeightAt(15, 15, 0), 32 + 200);
-    EXPECT_EQ(water.HeightAt(15, 14, 0), 32 + 100);
+    EXPECT_EQ(water.HeightAt(15, 15, 0), 32 + 100);
+    EXPECT_EQ(water.HeightAt(15, 14, 0), 32 + 99);
+    // The depth is the negative divisor, so the cosine of 0 and of 341 remains.
+    EXPECT_EQ(water.HeightAt(5, 15, 0), 32 - 65536);
+    EXPECT_EQ(water.HeightAt(5, 14, 0), 32 - 65535);
 }

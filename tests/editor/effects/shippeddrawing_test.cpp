@@ -11,6 +11,7 @@
 #include "editor/effects/overlays/pictureitem.h"
 #include "editor/effects/overlays/shapepath.h"
 #include "editor/effects/pixels/bitmaps.h"
+#include "spare/editor/dialogs/opaquebitmap.h"
 #include "spare/editor/effects/dibimage.h"
 #include "spare/editor/effects/framecanvas.h"
 #include "editor/effects/pixels/picturefiles.h"
@@ -333,6 +334,9 @@ TEST(DibImage, IsSavedLoadedAndDrawn)
     DibImage made, loaded;
     EXPECT_FALSE(made.Create(3, 3, 1, colors, rows));
     ASSERT_TRUE(made.Create(3, 2, 1, colors, rows) && made.Save(path) && loaded.Load(path));
+    PALETTEENTRY entries[3]{};
+    EXPECT_EQ(GetPaletteEntries(loaded.BuildPalette(), 0, 3, entries), 2u);
+    EXPECT_EQ(RGB(entries[1].peRed, entries[1].peGreen, entries[1].peBlue), RGB(255, 0, 0));
     FrameCanvas canvas(3, 2);
     ASSERT_TRUE(loaded.Draw(canvas.Dc(), {0, 0, 3, 2}));
     EXPECT_EQ(canvas.Image().At(2, 0), pureRed);
@@ -345,6 +349,17 @@ TEST(DibImage, IsSavedLoadedAndDrawn)
     }
     EXPECT_FALSE(made.Save(path + "\\no folder\\bits.bmp"));
     EXPECT_EQ(editor.told, "Read error;Read error;write error;");
+}
+
+TEST_F(ShippedDrawing, ACursorPictureLosesItsTransparency)
+{
+    PixelImage picture = PixelImage::Filled(3, 2, Argb(255, 1, 2, 3));
+    picture.Row(1)[2] = Argb(0, 70, 80, 90);
+    const CBitmap bitmap = ToBitmapWithoutAlpha(*ToBitmap(picture));
+    uint32_t pixels[6]{};
+    ASSERT_EQ(GetBitmapBits(bitmap, sizeof pixels, pixels), LONG(sizeof pixels));
+    EXPECT_EQ(pixels[0], 0x010203u);
+    EXPECT_EQ(pixels[5], 0x46505Au);
 }
 
 TEST_F(ShippedDrawing, EveryLineOfACaptionIsDrawn)

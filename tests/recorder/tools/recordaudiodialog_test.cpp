@@ -13,6 +13,7 @@
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/media.h"
+#include "tests/support/patterncamera.h"
 #include "tests/support/picture.h"
 #include "tests/support/speech.h"
 #include "tests/support/waiting.h"
@@ -74,6 +75,17 @@ TEST_F(RecordAudio, AToneIsRecordedInTheChosenFormat)
     EXPECT_EQ("wmav2", ProbeText(dialog.destinationPath, "a", "stream=codec_name"));
     EXPECT_GT(ToneMilliseconds(dialog.destinationPath, 700), 500);
     EXPECT_EQ("", app.messages);
+}
+
+TEST_F(RecordAudio, OnlyDevicesThatItCanRecordAreListed)
+{
+    const PatternMicrophone unusable;
+    dialog.deviceName = PatternMicrophone::Name;
+    Open();
+    const HWND list = dialog.Item(IDC_INPUT_DEVICES);
+    EXPECT_LT(0, SendMessageW(list, LB_GETCOUNT, 0, 0));
+    EXPECT_EQ(LB_ERR, SendMessageW(list, LB_FINDSTRING, WPARAM(-1), LPARAM(L"Pattern")));
+    EXPECT_TRUE(WaveInput::HasInputDevice(dialog.deviceName)) << dialog.deviceName;
 }
 
 TEST_F(RecordAudio, OmitsThePauseAndEndsAtItsLength)

@@ -42,6 +42,23 @@ struct WmvJoining : testing::Test
         return Path("locked.wmv");
     }
 
+    // Copies the file and states another bit rate of its sound.
+    CString WithRate(const CString& source, uint16_t bytesPerSecond, const CString& options = {}) const
+    {
+        const CString path = Path(Format("rate%d.wmv", bytesPerSecond));
+        EXPECT_EQ(
+            RunFFmpeg(Format(R"(-i "%s" -c copy %s "%s")", source.c_str(), options.c_str(), path.c_str())),
+            0);
+        CString bytes = *ReadWholeFile(path);
+        const CString format("\x61\x01\x02\0\x44\xAC\0\0", 8); // WMA in stereo with 44100 Hz
+        const size_t place = bytes.find(format) + format.size();
+        EXPECT_LT(place, bytes.size());
+        bytes[place] = char(bytesPerSecond);
+        bytes[place + 1] = char(bytesPerSecond >> 8);
+        EXPECT_TRUE(ReplaceWholeFile(path, bytes));
+        return path;
+    }
+
     const TestRecorder recorder;
 };
 
@@ -89,6 +106,16 @@ TEST_F(WmvJoining, ScriptCommandsKeepTheirPlacesInTheFilm)
     EXPECT_NEAR(2 * length, 1000 * ProbeNumber(joined, "v", "stream=duration"), 50);
 }
 
+TEST_F(WmvJoining, FilmsWithAVariableRateMayDifferInIt)
+{
+    const CString film = Write("1.wmv", {}), variable = "-metadata IsVBR=1";
+    const CString low = WithRate(film, 8000, variable), high = WithRate(film, 20'000, variable);
+    ASSERT_TRUE(JoinWmvFiles(Path("joined.wmv"), {low, high}, [](double) { return true; }))
+        << WmvJoinObstacle({low, high});
+    EXPECT_EQ(ClickTimes(Path("joined.wmv")).size(), 4u);
+    EXPECT_EQ(WmvJoinObstacle({low, film}), "Mismatch in Media types of both the Streams.");
+}
+
 TEST_F(WmvJoining, RefusesWhatDoesNotFitAndLeavesTheOlderFile)
 {
     const CString first = Write("first.wmv", {}), target = Path("joined.wmv");
@@ -97,6 +124,7 @@ TEST_F(WmvJoining, RefusesWhatDoesNotFitAndLeavesTheOlderFile)
         {Write("silent.wmv", {.sampleRate = 0}), "Different Stream counts in both the files."},
         {Write("wide.wmv", {.width = 480}), "Mismatch in Media types of both the Streams."},
         {Write("mono.wmv", {.channels = 1}), "Mismatch in Media types of both the Streams."},
+        {WithRate(first, 8000), "Mismatch in Media types of both the Streams."},
         {Protected(first), "Protected attributes set for input file locked.wmv."},
         {target, "Could not open file joined.wmv."}};
     const CString before = NamesIn(recorder.folder.path);
