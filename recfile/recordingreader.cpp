@@ -136,9 +136,10 @@ std::shared_ptr<const DibCanvas> RecordingReader::Compose(Drawn drawn, const Cur
     if (drawn == OnlyPicture) return canvas;
     const int64_t time = ConvertRecordingTime(position, false, video.frameRate);
     if (!effect) effect = FindTimedRecordAt(overlays->cursorEffects, time);
-    if (!effect && usualEffect) effect = &*usualEffect;
     const FrameMarks marks = state->decoder.records.ReadMarks(position);
     const CRect whole({}, canvas->Size());
+    if (!effect && ringsClicks && marks.cursor.shape >= 0)
+        DrawClickRing(*canvas, PlaceOfCursor(*overlays, marks.cursor), marks.cursor.click);
     if (drawn == WithCursor)
         DrawCursorOverlay(*canvas, whole, *overlays, effect, marks.cursor);
     else

@@ -191,8 +191,8 @@ void MakeTranslucent(PixelPicture& picture, COLORREF left, int percent)
     }
 }
 
-// After each change, a part is in the other half of the frame. The places only depend on the time, so that
-// all programs show the same.
+// Each change leads to the opposite side of the frame. The places only depend on the time, so that all
+// programs show the same.
 std::vector<PlacedPicture> PlaceCaption(const RecordingOverlays& overlays, int64_t milliseconds)
 {
     const CSize frame = overlays.frameSize;
@@ -206,21 +206,27 @@ std::vector<PlacedPicture> PlaceCaption(const RecordingOverlays& overlays, int64
         const CRect own(part.place, SizeOf(part.picture));
         const int across = std::max<int>(frame.cx - own.Width(), 0),
                   down = std::max<int>(frame.cy - own.Height(), 0);
-        const bool startsOnLeft = own.left < across / 2, isOnLeft = startsOnLeft == (change % 2 == 0);
-        const auto isFree = [&](const CRect& place) {
-            const auto covers = [&](const CRect& other) { return !place.Common(other).IsEmpty(); };
+        // A wide text has more room below or above.
+        const bool movesAcross = across >= down;
+        const bool startsLow = movesAcross ? own.left < across / 2 : own.top < down / 2;
+        const auto place = [&](int room, bool isMain) {
+            if (!isMain) return upTo(room);
+            const int fromSide = upTo(room / 3);
+            return startsLow == (change % 2 == 0) ? fromSide : room - fromSide;
+        };
+        const auto isFree = [&](const CRect& tried) {
+            const auto covers = [&](const CRect& other) { return !tried.Common(other).IsEmpty(); };
             return !covers(overlays.timePlace) && std::ranges::none_of(placed, covers, &PlacedPicture::place);
         };
-        CRect place = own;
+        CRect found = own;
         constexpr int attempts = 50;
         for (int i = 0; i < attempts && change > 0 && !part.isFixed; ++i) {
-            const int x = upTo(across / 2);
-            const CRect tried(CPoint(isOnLeft ? x : across - x, upTo(down)), own.Size());
-            if (!isFree(tried)) continue;
-            place = tried;
+            const int x = place(across, movesAcross), y = place(down, !movesAcross);
+            if (!isFree({CPoint(x, y), own.Size()})) continue;
+            found = {CPoint(x, y), own.Size()};
             break;
         }
-        placed.push_back({&part.picture, place});
+        placed.push_back({&part.picture, found});
     }
     return placed;
 }

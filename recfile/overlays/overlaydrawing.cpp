@@ -7,6 +7,13 @@
 
 namespace {
 
+const CursorPicture& CursorOf(const RecordingOverlays& overlays, const CursorState& state)
+{
+    static const CursorPicture none;
+    const auto& cursors = overlays.cursors;
+    return cursors.empty() ? none : cursors[size_t(state.shape) < cursors.size() ? state.shape : 0];
+}
+
 // Draws in pixels of the recording. Its coordinates can have any value.
 class OverlayPainter
 {
@@ -63,10 +70,7 @@ void OverlayPainter::DrawMark(const CursorMark& mark, double x, double y, int tr
 void OverlayPainter::DrawCursor(const CursorState& state, const CursorEffectItem* effect) const
 {
     if (state.shape < 0) return;
-    static const CursorPicture none;
-    const auto& cursors = overlays.cursors;
-    const CursorPicture& cursor =
-        cursors.empty() ? none : cursors[size_t(state.shape) < cursors.size() ? state.shape : 0];
+    const CursorPicture& cursor = CursorOf(overlays, state);
     if (effect) {
         // The shapes are drawn around the hot spot and below the cursor.
         const double x = double(state.x) + cursor.hotSpot.x, y = double(state.y) + cursor.hotSpot.y;
@@ -121,6 +125,21 @@ void DrawCursorOverlay(HDC dc, const CRect& frame, const RecordingOverlays& over
 {
     PaintOver(dc, frame, overlays,
               [&](const OverlayPainter& painter) { painter.DrawCursor(cursor, effect); });
+}
+
+CPoint PlaceOfCursor(const RecordingOverlays& overlays, const CursorState& cursor)
+{
+    return CPoint(cursor.x, cursor.y) + CursorOf(overlays, cursor).hotSpot;
+}
+
+void DrawClickRing(HDC dc, CPoint place, int click)
+{
+    constexpr int radius = 18, width = 3;
+    constexpr COLORREF left = RGB(235, 60, 50), right = RGB(40, 130, 235);
+    if (click == CursorState::NoClick) return;
+    const CPen pen(CreatePen(PS_SOLID, width, click == CursorState::LeftClick ? left : right));
+    const SelectGuard line(dc, pen), inside(dc, GetStockObject(NULL_BRUSH));
+    Ellipse(dc, place.x - radius, place.y - radius, place.x + radius + 1, place.y + radius + 1);
 }
 
 void DrawPixelPicture(HDC dc, const CRect& target, const PixelPicture& picture)

@@ -1,7 +1,6 @@
 #include "recfile/overlays/recordingoverlays.h"
 
 #include "common/drawing/pictureheader.h"
-#include "common/drawing/shapes.h"
 #include "framework/wide.h"
 #include "recfile/overlays/captionparts.h"
 #include "recfile/overlays/dibcanvas.h"
@@ -65,14 +64,6 @@ static StoredBlocks BlocksWithTime(CSize size, const CString& settingsFile, cons
 RecordingOverlays::RecordingOverlays(CSize size, const CString& settingsFile, const TimeStampSettings& stamp)
     : RecordingOverlays({.width = size.cx, .height = size.cy}, BlocksWithTime(size, settingsFile, stamp))
 {
-}
-
-std::optional<CursorEffectItem> ClickRings(const PlayerWindowBlock& player)
-{
-    constexpr int ring = ShapeEllipse + 1, size = 40;
-    if (!player.playControls[PlayerWindowBlock::ClickReminder]) return {};
-    return CursorEffectItem{.leftClick = {ring, RGB(255, 64, 64), size, size},
-                            .rightClick = {ring, RGB(64, 128, 255), size, size}};
 }
 
 PixelPicture ToPixelPicture(Gdiplus::Bitmap* image)

@@ -1,8 +1,6 @@
 // Reads everything that a recording contains besides pictures and sound, and draws it over a frame.
 #pragma once
 
-#include <optional>
-
 #include "common/drawing/images.h"
 #include "recfile/overlays/cursoreffect.h"
 #include "recfile/recordingformat.h"
@@ -71,9 +69,10 @@ std::vector<PlacedPicture> PlaceKeys(const RecordingOverlays& overlays, int key)
 // Returns whether DrawCaptionOverlay would draw anything.
 bool HasCaptionOverlay(const RecordingOverlays& overlays, const FrameMarks& marks);
 
-// Returns the rings around mouse clicks that a player shows where a recording has no cursor effect, or
-// nothing if its settings have switched them off.
-std::optional<CursorEffectItem> ClickRings(const PlayerWindowBlock& player);
+// Draws a ring around the place of a mouse click. The player and films show it where a recording has no
+// cursor effect, unless its settings have switched it off.
+void DrawClickRing(HDC dc, CPoint place, int click);
+CPoint PlaceOfCursor(const RecordingOverlays& overlays, const CursorState& cursor);
 
 void DrawPixelPicture(HDC dc, const CRect& target, const PixelPicture& picture);
 PixelPicture ToPixelPicture(Gdiplus::Bitmap* image); // empty for null

@@ -35,6 +35,9 @@ void PositionSizeDialog::TakePreset()
 void PositionSizeDialog::OnPaint(const CDC& dc)
 {
     PaintFrame(dc);
-    const CRect place = Controls.PaintPreview(*this, dc);
+    CRect place = Controls.PaintPreview(*this, dc);
+    // Shows at least the position if the size isn't set here.
+    place.right = std::max(place.right, place.left + Scale(8));
+    place.bottom = std::max(place.bottom, place.top + Scale(8));
     dc.FillSolidRect(place.Common(ItemRect(*this, Controls.preview)), RGB(0, 0, 0));
 }

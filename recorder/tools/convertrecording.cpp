@@ -117,7 +117,7 @@ bool ConvertRecording(const CString& source, const CString& target, const Progre
     RecordingReader reader;
     if (!reader.Open(source)) return ConvertFilm(source, target, onProgress);
     if (reader.LacksFrames()) ConvertedDamagedSource = true;
-    reader.usualEffect = ClickRings(reader.overlays->player);
+    reader.ringsClicks = reader.overlays->player.playControls[PlayerWindowBlock::ClickReminder];
     switch (format->format) {
     case OutputFormat::Wqz: {
         const RecordingPlace place = LocateRecording(source).value_or(RecordingPlace());

@@ -3,11 +3,6 @@
 #include "recorder/capture/writing/keycaption.h"
 #include "recorder/settings/configblocks.h"
 
-namespace {
-constexpr int RingRadius = 18, RingWidth = 3;
-constexpr COLORREF LeftRing = RGB(235, 60, 50), RightRing = RGB(40, 130, 235);
-} // namespace
-
 bool FilmTarget::Open(const CString& newPath)
 {
     path = newPath;
@@ -47,13 +42,8 @@ void FilmTarget::Compose(const InputState& input)
 void FilmTarget::DrawPointer(const InputState& input) const
 {
     const CDC dc(*canvas);
-    if (input.click && ClickRings(overlays.player)) {
-        const CPoint at = input.corner + input.cursor->hotSpot;
-        const CPen pen(
-            CreatePen(PS_SOLID, RingWidth, input.click == CursorState::LeftClick ? LeftRing : RightRing));
-        const SelectGuard line(dc, pen), inside(dc, GetStockObject(NULL_BRUSH));
-        Ellipse(dc, at.x - RingRadius, at.y - RingRadius, at.x + RingRadius + 1, at.y + RingRadius + 1);
-    }
+    if (overlays.player.playControls[PlayerWindowBlock::ClickReminder])
+        DrawClickRing(dc, input.corner + input.cursor->hotSpot, input.click);
     DrawIconEx(dc, input.corner.x, input.corner.y, input.cursor->icon, 0, 0, 0, nullptr, DI_NORMAL);
 }
 
