@@ -7,7 +7,7 @@
 class RecordingRenameDialog : public SkinDialog
 {
 public:
-    RecordingRenameDialog(HWND parent, const CString& name);
+    RecordingRenameDialog(HWND parent, const CString& name, double mostBytes = HUGE_VAL);
 
     CString name;           // without blanks at its ends
     bool isFileName = true; // false: any text is valid, and the title describes it
