@@ -119,7 +119,9 @@ void ClipboxPanel::LookForRecording()
     ShowWindow(editor, SW_SHOW);
     SetForegroundWindow(editor);
     AddRecordings(result->files);
-    if (result->crashed) AfxMessageBox("The recorder ended unexpectedly.");
+    if (result->crashed)
+        AfxMessageBox("The recorder ended unexpectedly. What it had recorded is recovered when you press "
+                      "\"Record screen\" again.");
 }
 
 void ClipboxPanel::RecordVoice()
