@@ -1,5 +1,6 @@
 #include "framework/dialog.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cstring>
 
@@ -57,6 +58,15 @@ bool ReadNumber(const CString& typed, double low, double high, Number& number)
     if (!(read >= low && read <= high)) return false;
     number = read;
     return true;
+}
+
+// The user doesn't count bytes, of which a letter has up to four.
+CString TextForTooLong(const CString& text, size_t mostBytes)
+{
+    const std::string_view rest = std::string_view(text).substr(WholeCharacters(text, mostBytes).size());
+    const auto startsLetter = [](char byte) { return (byte & 0xC0) != 0x80; };
+    return Format("This text is too long to be stored. Please shorten it by %d letters.",
+                  int(std::ranges::count_if(rest, startsLetter)));
 }
 
 } // namespace
@@ -215,7 +225,9 @@ bool CDialog::UpdateData(bool save)
         if (!save) {
             ShowMember(field);
         } else if (!SaveMember(field)) {
-            AfxMessageBox(std::isinf(field.low)
+            AfxMessageBox(std::holds_alternative<CString*>(field.member)
+                              ? TextForTooLong(ItemText(field.id), size_t(field.high))
+                          : std::isinf(field.low)
                               ? "Please enter a number."
                               : Format("Please enter a number from %.15g to %.15g.", field.low, field.high));
             SetFocus(Item(field.id));
@@ -276,6 +288,7 @@ bool CDialog::SaveMember(const Exchange& field)
     }
     const CString text = ItemText(field.id);
     if (CString* const* member = std::get_if<CString*>(&field.member)) {
+        if (double(text.size()) > field.high) return false;
         **member = text;
         return true;
     }

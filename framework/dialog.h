@@ -34,7 +34,7 @@ protected:
     // Binds a member to a control: a text or a number to an edit box, or a bool to a check box.
     using Member = std::variant<CString*, int*, double*, bool*>;
     void Field(int id, Member member) { fields.push_back({id, member}); }
-    // Binds a number that must lie between two limits.
+    // Binds a number that must lie between two limits, or a text that must not have more than `high` bytes.
     void Field(int id, Member number, double low, double high) { fields.push_back({id, number, low, high}); }
     // Binds the index of the selected entry, or of the checked radio button in a group. -1 means none.
     void Choice(int id, int& index) { fields.push_back({.id = id, .member = &index, .choice = true}); }

@@ -99,9 +99,19 @@ int CountMatchingFiles(std::string_view path)
     return int(FindEntries(CString(path)).size());
 }
 
+bool CanReadFolder(std::string_view folder)
+{
+    if (folder.empty()) return true;
+    WIN32_FIND_DATAW found;
+    const HANDLE search = FindFirstFileW(WidePath(CString(folder) + "\\*").c_str(), &found);
+    if (search != INVALID_HANDLE_VALUE) return FindClose(search);
+    const DWORD error = GetLastError(); // an empty drive has no entries at all
+    return error == ERROR_FILE_NOT_FOUND || error == ERROR_PATH_NOT_FOUND || error == ERROR_NO_MORE_FILES;
+}
+
 bool IsFolderEmpty(std::string_view folder)
 {
-    return FolderEntries(folder).empty();
+    return FolderEntries(folder).empty() && CanReadFolder(folder);
 }
 
 bool DeleteFilesInFolder(std::string_view folder, std::string_view pattern)

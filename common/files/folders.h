@@ -9,7 +9,9 @@ CStringArray ListFilesInFolder(std::string_view folder, std::string_view pattern
 CStringArray ListSubfolders(std::string_view folder, std::string_view pattern = "*");
 // Takes a path with wildcards. "." and ".." count if they match.
 int CountMatchingFiles(std::string_view path);
-bool IsFolderEmpty(std::string_view folder);
+// Returns false for an existing folder whose content can't be read, for example if the user has no right to.
+bool CanReadFolder(std::string_view folder);
+bool IsFolderEmpty(std::string_view folder); // false if the folder can't be read
 
 // These functions return true if nothing is left of what they delete. A link to another folder is deleted,
 // but never what it leads to.

@@ -73,15 +73,16 @@ CString MakeCommandLine(std::string_view program, const CStringArray& arguments)
 }
 
 CHandle Start(std::string_view program, const CStringArray& arguments, bool show, DWORD flags,
-              STARTUPINFOEXW startup = {{sizeof(STARTUPINFOW)}})
+              STARTUPINFOEXW startup = {{sizeof(STARTUPINFOW)}}, const CString& folder = {})
 {
     std::wstring line = Wide(MakeCommandLine(program, arguments));
     if (line.empty()) return {};
     startup.StartupInfo.dwFlags |= STARTF_USESHOWWINDOW;
     startup.StartupInfo.wShowWindow = show ? SW_SHOW : SW_HIDE;
     PROCESS_INFORMATION started;
+    const std::wstring current = Wide(folder);
     if (!CreateProcessW(nullptr, line.data(), nullptr, nullptr, startup.lpAttributeList != nullptr, flags,
-                        nullptr, nullptr, &startup.StartupInfo, &started))
+                        nullptr, current.empty() ? nullptr : current.c_str(), &startup.StartupInfo, &started))
         return {};
     CloseHandle(started.hThread);
     return CHandle(started.hProcess);
@@ -134,8 +135,8 @@ CHandle RunRedirected(std::string_view program, const CStringArray& arguments, c
     if (!InitializeProcThreadAttributeList(startup.lpAttributeList, 1, 0, &size)) return {};
     UpdateProcThreadAttribute(startup.lpAttributeList, 0, PROC_THREAD_ATTRIBUTE_HANDLE_LIST, handles.data(),
                               handles.size() * sizeof(HANDLE), nullptr, nullptr);
-    CHandle process =
-        Start(program, arguments, false, CREATE_NO_WINDOW | EXTENDED_STARTUPINFO_PRESENT, startup);
+    CHandle process = Start(program, arguments, false, CREATE_NO_WINDOW | EXTENDED_STARTUPINFO_PRESENT,
+                            startup, files.folder);
     DeleteProcThreadAttributeList(startup.lpAttributeList);
     return process;
 }

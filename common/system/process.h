@@ -16,6 +16,7 @@ CHandle RunCommandLine(std::string_view program, const CStringArray& arguments =
 struct ToolFiles
 {
     CString log, input, output;
+    CString folder = {}; // becomes the tool's current folder; by default, that of this program
 };
 CHandle RunRedirected(std::string_view program, const CStringArray& arguments, const ToolFiles& files);
 // LaunchProgram also opens documents and web addresses with the program that is registered for them. It then

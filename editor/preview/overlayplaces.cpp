@@ -88,6 +88,13 @@ FloatRect PlaceOfOverlay(const ProjectContent& content, int64_t ms, const Elemen
         .ToFrame(own.IsEmpty() ? WholeFrame : FloatRect::Of(own));
 }
 
+FloatPoint SmallestStepOf(const ProjectContent& content, int64_t ms, const Element& overlay)
+{
+    if (overlay.kind != ElementKind::EffectEntry) return {};
+    const FloatRect step = PlaceOfClipAt(content.sequence, overlay.track, ms).ToFrame({0, 0, 1, 1});
+    return {step.width, step.height};
+}
+
 void PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, FloatRect place)
 {
     if (overlay.kind != ElementKind::EffectEntry) {

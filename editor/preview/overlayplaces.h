@@ -10,5 +10,7 @@ std::vector<Element> MovableOverlaysAt(const ProjectContent& content, int64_t ms
 
 // Returns the place of one of these items. The area of an effect is stored in percent of its clip.
 FloatRect PlaceOfOverlay(const ProjectContent& content, int64_t ms, const Element& overlay);
+// Returns the smallest change of the place that a project can store, or 0 if any change can be stored.
+FloatPoint SmallestStepOf(const ProjectContent& content, int64_t ms, const Element& overlay);
 // Effects are kept inside their clip, and at least a corner of other items inside the frame.
 void PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, FloatRect place);

@@ -102,6 +102,12 @@ void PreviewCanvas::OnDrag(const Gdiplus::RectF& region)
     changing = false;
 }
 
+Gdiplus::SizeF PreviewCanvas::SmallestStep() const
+{
+    const FloatPoint step = SmallestStepOf(project.Content(), collectedMs, overlays[selIndex].element);
+    return {step.x, step.y};
+}
+
 void PreviewCanvas::OnDragEnd(bool finished)
 {
     const std::optional<Held> ended = std::exchange(held, std::nullopt);

@@ -38,6 +38,7 @@ private:
     void OnCanvasLButtonDown(UINT keys, CPoint point) override;
     void OnDrag(const Gdiplus::RectF& region) override;
     void OnDragEnd(bool finished) override;
+    Gdiplus::SizeF SmallestStep() const override;
 
     TimelineProject& project;
     PlayerControlBar& bar;

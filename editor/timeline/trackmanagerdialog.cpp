@@ -9,7 +9,7 @@ TrackManagerDialog::TrackManagerDialog(const Sequence& sequence)
 {
     title = LoadText(IDS_TITLE_TRACK_MANAGER);
     trackName = sequence.FreeTrackName(InsertIndex());
-    Field(IDC_TRACK_NAME, &trackName);
+    Field(IDC_TRACK_NAME, &trackName, 0, Track::LongestName);
     Choice(IDC_TRACK_TYPE, trackTypeIndex);
     OnControl(IDC_TRACK_TYPE, CBN_SELCHANGE, &TrackManagerDialog::OnTypeChanged);
 }

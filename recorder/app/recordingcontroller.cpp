@@ -243,7 +243,9 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     job.reset();
     camera.Stop();
     const CStringArray files = CompleteRecording(panel, ResultAfterCameraFaults(), settings.outputFormat);
-    if (session->Result().ending == RecordingResult::Failed && settings.FormatInUse() == OutputFormat::Wmv)
+    // The note blames Windows, which isn't to blame for a full disk.
+    if (session->Result().ending == RecordingResult::Failed && session->Result().writeFault.empty() &&
+        settings.FormatInUse() == OutputFormat::Wmv)
         WmvNoteDialog(panel).DoModal();
     if (files.empty()) {
         session.reset();

@@ -93,7 +93,7 @@ bool WriteConfigBlock(const CString& path, const CaptionOverlaySettings& caption
                                .changeInterval = caption.changeInterval,
                                .transparency = caption.transparency,
                                .transparentColor = caption.transparentColor};
-    SetFieldText(values.text, WholeCharacters(caption.text, 2048));
+    SetFieldText(values.text, WholeCharacters(caption.text, LongestCaption));
     StoredCaption block;
     std::memcpy(block.values, &values, CaptionValues);
     SetFieldText(block.imageFile, caption.imageFile);

@@ -5,6 +5,8 @@
 #include "recfile/recordingformat.h"
 #include "recorder/settings/recordersettings.h"
 
+constexpr int LongestCaption = 2048; // bytes
+
 struct WmvRecordBlock
 {
     int32_t kind = 0, definition = 0, noVoice = 0, normalQuality = 0, quality = 0;

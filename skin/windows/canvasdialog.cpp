@@ -275,8 +275,8 @@ bool CanvasDialog::PreTranslateMessage(MSG& message)
     return false;
 }
 
-// The arrow keys move the region by a pixel. With Shift, they resize it. The change is complete when the key
-// is released. So a held key is a single change, which the owner can undo in one step.
+// The arrow keys move the region by a small step. With Shift, they resize it. The change is complete when the
+// key is released. So a held key is a single change, which the owner can undo in one step.
 LRESULT CanvasDialog::OnKeyDown(WPARAM wParam, LPARAM)
 {
     if (wParam == VK_ESCAPE) {
@@ -287,7 +287,9 @@ LRESULT CanvasDialog::OnKeyDown(WPARAM wParam, LPARAM)
     if ((!x && !y) || !enabled || !HasSelection() || (drag != Drag::None && drag != Drag::Keys))
         return Default();
     if (std::exchange(drag, Drag::Keys) == Drag::None) TakeSelection();
-    const Gdiplus::PointF delta(x, y);
+    const Gdiplus::SizeF step = SmallestStep();
+    const Gdiplus::PointF delta(x * std::max(1.0f, step.Width * frameRect.Width() / 100),
+                                y * std::max(1.0f, step.Height * frameRect.Height() / 100));
     if (GetKeyState(VK_SHIFT) < 0) {
         dragHandle = {std::abs(x), std::abs(y)};
         SizeBy(Turn(delta, before.angle));

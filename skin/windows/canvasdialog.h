@@ -46,6 +46,9 @@ protected:
     // the end of each drag or held key.
     virtual void OnDrag(const Gdiplus::RectF&) {}
     virtual void OnDragEnd(bool /*finished*/) {}
+    // Returns the smallest change in percent that the owner can store for the selected region. The arrow keys
+    // change it by that much, and by at least a pixel.
+    virtual Gdiplus::SizeF SmallestStep() const { return {}; }
     bool IsDragging() const { return drag != Drag::None; }
     void CancelDrag();
 

@@ -40,6 +40,10 @@ TEST(Folders, ListsByPattern)
     EXPECT_FALSE(IsFolderEmpty(folder.path));
     EXPECT_TRUE(IsFolderEmpty(folder.path + "\\missing"));
     EXPECT_TRUE(IsFolderEmpty(""));
+    EXPECT_TRUE(CanReadFolder(folder.path) && CanReadFolder(folder.path + "\\missing"));
+    // No network drive has this name.
+    const CString unreadable = "\\\\localhost\\missing";
+    EXPECT_FALSE(CanReadFolder(unreadable) || IsFolderEmpty(unreadable));
 
     EXPECT_TRUE(DeleteFilesInFolder(folder.path, "*.txt"));
     EXPECT_EQ(ListFilesInFolder(folder.path), CStringArray{"тур.mp4"});

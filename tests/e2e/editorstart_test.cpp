@@ -7,6 +7,7 @@
 #include "common/system/sharedblock.h"
 #include "editor/app/resource.h"
 #include "editor/panels/resource.h"
+#include "framework/wide.h"
 #include "tests/e2e/runningeditor.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
@@ -46,6 +47,21 @@ TEST(EditorStart, OffersSamplesThatThePreviewerPlays)
     WaitUntil("the previewer", [] { return IsProcessRunning("Previewer.exe"); });
     TerminateProcessById(FindProcessIdByName("Previewer.exe"));
     EXPECT_TRUE(IsWindowEnabled(editor.Window()));
+}
+
+// Windows only unpacks the program itself if the user starts it from within a ZIP file.
+TEST(EditorStart, AsksToUnpackTheFolderIfTheProgramIsAlone)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\VtrlPro.exe";
+    ASSERT_TRUE(CopyFileW(Wide(ProductFolder() + "\\VtrlPro.exe").c_str(), Wide(path).c_str(), TRUE));
+    const Program editor(path);
+    const HWND message = editor.WaitForWindow("Vestrel Pro");
+    constexpr int textId = 0xFFFF;
+    EXPECT_NE(WindowText(GetDlgItem(message, textId)).find("unpack the whole folder"), CString::npos);
+    PostMessageW(message, WM_CLOSE, 0, 0);
+    EXPECT_EQ(editor.WaitForEnd(), 1);
+    EXPECT_EQ(ListSubfolders(folder.path), CStringArray()) << "the folder is deleted later";
 }
 
 TEST(EditorStart, NeedsNoDataFiles)

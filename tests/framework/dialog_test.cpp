@@ -177,6 +177,27 @@ TEST(Dialog, TakesNumbersInTheirRange)
     EXPECT_TRUE(ImmGetContext(dialog.Item(IDC_NAME)));
 }
 
+TEST(Dialog, RefusesTextsThatAreTooLongToBeStored)
+{
+    struct NameDialog : CDialog
+    {
+        NameDialog() : CDialog(IDD_SAMPLE) { Field(IDC_NAME, &name, 0, 12); }
+        CString name;
+    };
+    ToldApp app;
+    CWnd owner;
+    ASSERT_TRUE(owner.Create({.style = WS_POPUP}));
+    NameDialog dialog;
+    ASSERT_TRUE(dialog.Create(owner));
+    dialog.SetItemText(IDC_NAME, "บทเรียน"); // seven letters of three bytes
+    EXPECT_FALSE(dialog.UpdateData(true));
+    EXPECT_EQ(dialog.name, "");
+    EXPECT_EQ(app.told, CStringArray{"This text is too long to be stored. Please shorten it by 3 letters."});
+    dialog.SetItemText(IDC_NAME, "บทเร");
+    EXPECT_TRUE(dialog.UpdateData(true));
+    EXPECT_EQ(dialog.name, "บทเร");
+}
+
 TEST(Dialog, ModalRunReturnsItsResultAndEnablesTheOwner)
 {
     CWnd owner;

@@ -39,6 +39,7 @@ EffectPropertiesDialog::EffectPropertiesDialog(HWND parent, const DrawingLibrari
     for (const int id : AreaFields) OnControl(id, EN_CHANGE, &Self::OnAreaTyped);
     OnMessage(UWM_CANVAS_RECT_CHANGED, &Self::OnAreaDragged);
     OnCommand(IDC_EFFECT_KEEP_ASPECT, &Self::OnKeepAspect);
+    view.isForEffect = true;
     zoomPanel.onChange = [this] { OnZoomChanged(); };
 }
 

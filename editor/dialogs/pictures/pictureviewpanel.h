@@ -20,14 +20,19 @@ public:
     // Returns the user's rectangle after moving or cropping it into the picture.
     FloatRect TakeRect();
 
-    bool keepShape = false; // The rectangle keeps the shape of the picture.
-    bool onPanel = false;   // uses the colour of the task pane
+    bool keepShape = false;   // The rectangle keeps the shape of the picture.
+    bool onPanel = false;     // uses the colour of the task pane
+    bool isForEffect = false; // The owner stores the rectangle in whole percentages, as effects do.
 
 private:
     void OnSize();
     void OnFrame(const StillRequest& request, SharedImage made);
     void CloseSources();
     void PaintPicture(const CDC& dc) override;
+    Gdiplus::SizeF SmallestStep() const override
+    {
+        return isForEffect ? Gdiplus::SizeF(1, 1) : Gdiplus::SizeF();
+    }
 
     CString title;
     FloatRect shown;

@@ -6,16 +6,17 @@
 #include "framework/app.h"
 #include "framework/resources.h"
 
-RenameDialog::RenameDialog(HWND parent, CString old) : SkinDialog(IDD_RENAME, parent), oldName(std::move(old))
+RenameDialog::RenameDialog(HWND parent, CString old, size_t mostBytes)
+    : SkinDialog(IDD_RENAME, parent), oldName(std::move(old))
 {
     title = LoadText(IDS_TITLE_RENAME);
     Field(IDC_OLD_NAME, &oldName);
-    Field(IDC_NEW_NAME, &newName);
+    Field(IDC_NEW_NAME, &newName, 0, double(mostBytes));
 }
 
 void RenameDialog::OnOK()
 {
-    UpdateData(true);
+    if (!UpdateData(true)) return;
     newName = Trim(newName);
     if (newName.empty())
         AfxMessageBox(IDS_FIELD_IS_EMPTY);

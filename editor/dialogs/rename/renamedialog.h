@@ -6,7 +6,8 @@
 class RenameDialog : public SkinDialog
 {
 public:
-    RenameDialog(HWND parent, CString oldName);
+    // The new name can have this number of bytes.
+    RenameDialog(HWND parent, CString oldName, size_t mostBytes);
 
     CString newName; // after IDOK: not empty, and without blanks at its ends
 

@@ -122,7 +122,8 @@ void ClipboxPanel::LookForRecording()
     SetForegroundWindow(editor);
     AddRecordings(result->files);
     if (result->crashed)
-        AfxMessageBox("The recorder ended unexpectedly. It recovers the recording when you start it again.");
+        AfxMessageBox("The recorder ended unexpectedly. What it had recorded is recovered when you press "
+                      "\"Record screen\" again.");
 }
 
 void ClipboxPanel::RecordVoice()

@@ -81,7 +81,7 @@ EffectsPanel::EffectsPanel(PageHost& host)
     rows.onChange = [this](int, bool final) { OnRowChanged(final); };
     rows.onReturn = [this] { ShowSettings(false); };
     rows.pickImage = [this] { return areaView.Frame() ? ToBitmap(*areaView.Frame()) : nullptr; };
-    areaView.onPanel = true;
+    areaView.onPanel = areaView.isForEffect = true;
 }
 
 bool EffectsPanel::OnInitDialog()

@@ -284,10 +284,10 @@ void MediaLibraryPanel::RenameEntry()
 {
     const int entry = SelectedEntry();
     if (!RequireSelection(entry, library.entries.size())) return;
-    RenameDialog dialog(*this, library.entries[entry].name);
+    RenameDialog dialog(*this, library.entries[entry].name, MediaLibrary::LongestText);
     if (dialog.DoModal() != IDOK) return;
     Change([&](MediaLibrary& changed) {
-        changed.entries[entry].name = WholeCharacters(dialog.newName, MediaLibrary::LongestText);
+        changed.entries[entry].name = dialog.newName;
         return entry;
     });
 }

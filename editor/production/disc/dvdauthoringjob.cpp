@@ -57,23 +57,28 @@ CString DvdAuthoringJob::TemplatePath()
 
 void DvdAuthoringJob::RunDvdAuthor(const CString& folder, const CString& xml)
 {
-    Run(DvdAuthor, {"-o", folder, "-x", xml});
+    Run(DvdAuthor, {"-o", NameFor(folder), "-x", NameFor(xml)});
 }
 
 void DvdAuthoringJob::MakeIsoImage(const CString& image, const CString& label, const CString& folder)
 {
     const CString volume(label.empty() ? "DVD" : WholeCharacters(label, LongestLabel));
-    Run(MkIsoFs, {"-dvd-video", "-J", "-R", "-V", volume, "-o", image, folder});
+    Run(MkIsoFs, {"-dvd-video", "-J", "-R", "-V", volume, "-o", NameFor(image), NameFor(folder)});
 }
 
 void DvdAuthoringJob::BurnDisc(const CString& drive, const CString& image)
 {
-    Run(CdRecord, {"-eject", "dev=" + drive, "driveropts=burnfree", image});
+    Run(CdRecord, {"-eject", "dev=" + drive, "driveropts=burnfree", NameFor(image)});
 }
 
 void DvdAuthoringJob::RunSpumux(const CString& definition, const CString& input, const CString& output)
 {
     Run(Spumux, {"-P", "-s", "0", definition}, input, output);
+}
+
+CString DvdAuthoringJob::NameFor(const CString& path) const
+{
+    return !workFolder.empty() && GetFolderOfPath(path) == workFolder ? GetFileNameOfPath(path) : path;
 }
 
 void DvdAuthoringJob::Run(const Tool& tool, const CStringArray& arguments, const CString& input,
@@ -82,7 +87,8 @@ void DvdAuthoringJob::Run(const Tool& tool, const CStringArray& arguments, const
     whileWaiting();
     if (const CString missing = tool.Missing(); !missing.empty()) throw ExportFailure{missing};
     const CString log = Places().TempFolder() + "\\" + tool.log;
-    const CHandle process = RunRedirected(tool.Path(), arguments, {log, input, output});
+    const CString current = workFolder.empty() ? "" : workFolder + "\\"; // it may be the root of a drive
+    const CHandle process = RunRedirected(tool.Path(), arguments, {log, input, output, current});
     if (!process) throw ExportFailure{"The program \"" + tool.Path() + "\" could not be started."};
     try {
         while (WaitForSingleObject(process, LookIntervalMs) == WAIT_TIMEOUT) whileWaiting();

@@ -17,8 +17,12 @@ public:
     static CString TemplatePath();
 
     // The function is called repeatedly while a tool is running. If it throws, the tool is terminated.
-    explicit DvdAuthoringJob(std::function<void()> whileWaiting = [] {})
-        : whileWaiting(std::move(whileWaiting))
+    //
+    // The tools run in this folder and get only the names of the files in it. They don't understand full
+    // paths with letters that the language of Windows lacks.
+    explicit DvdAuthoringJob(
+        std::function<void()> whileWaiting = [] {}, const CString& folder = {})
+        : whileWaiting(std::move(whileWaiting)), workFolder(folder)
     {
     }
 
@@ -39,5 +43,8 @@ private:
     void Run(const Tool& tool, const CStringArray& arguments, const CString& input = {},
              const CString& output = {});
 
+    CString NameFor(const CString& path) const;
+
     const std::function<void()> whileWaiting;
+    const CString workFolder;
 };

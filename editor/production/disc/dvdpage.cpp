@@ -105,6 +105,8 @@ float DvdPage::EstimateVideoSizeMB() const
 std::optional<CString> DvdPage::Refusal() const
 {
     if (!HasPictures(content)) return "The project has no pictures.";
+    if (chosen.dvdLabel.size() > DvdAuthoringJob::LongestLabel)
+        return "The label is too long for a disc. Please shorten it.";
     const std::optional<bool> takesFiles =
         AskWithCancel("Loading ...", [folder = chosen.outputFolder] { return TakesFiles(folder); });
     if (!takesFiles) return std::nullopt;

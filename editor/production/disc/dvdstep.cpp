@@ -53,7 +53,7 @@ ExportSettings WithTitleVideo(ExportSettings settings)
 DvdStep::DvdStep(const ExportSettings& chosen) : settings(chosen), folder(NewDatedFolder(chosen.outputFolder))
 {
     // Beside the result, because its disk is the one whose free space the user has seen.
-    settings.outputPath = DraftPath(chosen.outputFolder + "\\film.vob");
+    settings.outputPath = DraftPath(GetFolderOfPath(folder) + "\\film.vob");
 }
 
 CString DvdStep::Image() const
@@ -72,15 +72,17 @@ void DvdStep::Run(const Production& production) const
 
     // Finished results are kept even if a later step fails, and so is what another program has put there.
     CString unfinished;
+    const CString xml = DraftPath(GetFolderOfPath(folder) + "\\author.xml");
     const auto clearAway = [&] {
         if (!unfinished.empty())
             IsFolder(unfinished) ? DeleteFolderTree(unfinished) : ForceDeleteFile(unfinished);
         if (!settings.dvdMakeImage) ForceDeleteFile(Image()); // a temporary one
+        ForceDeleteFile(xml);
     };
     double done = AuthoringAt;
-    DvdAuthoringJob job([&] { production.Report(done); });
+    DvdAuthoringJob job([&] { production.Report(done); }, GetFolderOfPath(folder));
     try {
-        const CString xml = WriteAuthorXml();
+        WriteAuthorXml(xml);
         if (!CreateDirectoryW(WidePath(folder).c_str(), nullptr)) FailToWrite(folder);
         unfinished = folder;
         job.RunDvdAuthor(folder, xml);
@@ -106,16 +108,14 @@ void DvdStep::Run(const Production& production) const
     ForceDeleteFile(settings.outputPath);
 }
 
-CString DvdStep::WriteAuthorXml() const
+void DvdStep::WriteAuthorXml(const CString& xml) const
 {
-    const CString xml = Places().TempFolder() + "\\authortemp.dat";
-    const DvdItemRecord title{.file = settings.outputPath,
+    const DvdItemRecord title{.file = GetFileNameOfPath(settings.outputPath),
                               .aspect = DvdAspects[settings.dvdAspect],
                               .format = TvStandards[settings.dvdTvStandard].name};
     if (!WriteDvdAuthorXml(DvdAuthoringJob::TemplatePath(), {}, {title}, xml))
         throw ExportFailure{"The project of the DVD could not be made of \"" +
                             DvdAuthoringJob::TemplatePath() + "\"."};
-    return xml;
 }
 
 // Moves the video to where the user finds it. The drive for the DVD may be full or disconnected.

@@ -29,7 +29,7 @@ public:
     CString TitleFile() const { return folder + "\\VIDEO_TS\\VTS_01_1.VOB"; }
 
 private:
-    CString WriteAuthorXml() const;
+    void WriteAuthorXml(const CString& xml) const;
     CString Image() const;
     CString KeepVideo() const;
 

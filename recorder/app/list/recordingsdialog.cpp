@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/system/waiting.h"
 #include "framework/resources.h"
@@ -24,12 +25,13 @@ constexpr DWORD TimeToRepaint = 200, TimeToLookForCancel = 100;
 struct FoundFiles
 {
     std::vector<ListedFile> files;
-    int selected = 0; // the row of the file to select
+    int selected = 0;        // the row of the file to select
+    bool isComplete = false; // whether the folder could be read
 };
 
 FoundFiles FindFiles(const CString& folder, const CStringArray& wanted)
 {
-    FoundFiles found{ListRecordingFiles(folder)};
+    FoundFiles found{.files = ListRecordingFiles(folder), .isComplete = CanReadFolder(folder)};
     for (const CString& path : wanted) {
         const auto place = std::ranges::find_if(
             found.files, [&](const ListedFile& file) { return IsSameFile(file.path, path); });
@@ -102,6 +104,7 @@ void RecordingsDialog::ReadFolder(const CString& folder, CStringArray wanted)
     const RedrawPause pause(list);
     list.Clear();
     files = std::move(found->files);
+    hasReadFolder = found->isComplete;
     for (const ListedFile& file : files)
         list.AddRow({"", GetFileNameOfPath(file.path), "", BytesText(file.bytes), DateText(file.written)});
     NumberListRows(list);
@@ -166,7 +169,9 @@ void RecordingsDialog::ShowSelected()
     const CString path = SelectedFile();
     pictureReader.Release();
     picturePanel.SetPicture(nullptr);
-    SetItemText(IDC_FILE_FACTS, files.empty() ? LoadText(IDS_NO_RECORDINGS) : GetFileNameOfPath(path));
+    SetItemText(IDC_FILE_FACTS, !files.empty()  ? GetFileNameOfPath(path)
+                                : hasReadFolder ? LoadText(IDS_NO_RECORDINGS)
+                                                : LoadText(IDS_FOLDER_UNREADABLE));
     for (const int id : {IDC_PLAY_SELECTED, ID_USE_IN_EDITOR}) EnableWindow(Item(id), !path.empty());
     if (path.empty()) return;
     pictureReader = CThread([this, path, place = picturePanel.PictureRect(), post = Poster(),

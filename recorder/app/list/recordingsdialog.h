@@ -44,6 +44,7 @@ private:
     void ShowSelected();
 
     std::vector<ListedFile> files; // in the order of the rows
+    bool hasReadFolder = false;
     SkinGridList list;
     BackgroundPanelDialog picturePanel;
     LinkLabel folderLink;

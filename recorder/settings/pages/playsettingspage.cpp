@@ -30,7 +30,7 @@ PlaySettingsPage::PlaySettingsPage(RecorderSettings& settings, HWND parent, Play
     title = "Playing settings";
     Choice(IDC_PLAYER_MAXIMIZED, player.mode);
     Field(IDC_PLAYER_NO_BORDER, &player.noBorder);
-    Field(IDC_PLAYER_TITLE, &player.title);
+    Field(IDC_PLAYER_TITLE, &player.title, 0, sizeof(PlayerWindowBlock::title) - 1);
     Field(IDC_PLAYER_HAS_IMAGE, &hasImage);
     Field(IDC_PLAYER_IMAGE, &player.imageFile);
     for (size_t i = 0; i < options.size(); ++i) Field(IDC_PLAYER_OPTIONS + i, &options[i]);

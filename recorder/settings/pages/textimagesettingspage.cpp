@@ -16,7 +16,7 @@ TextImageSettingsPage::TextImageSettingsPage(RecorderSettings& settings)
     : SettingsPageBase(IDD_TEXT_IMAGE_PAGE, settings)
 {
     Field(IDC_SHOW_TEXT, &caption.showText);
-    Field(IDC_CAPTION_TEXT, &caption.text);
+    Field(IDC_CAPTION_TEXT, &caption.text, 0, LongestCaption);
     Field(IDC_TEXT_FILL, &caption.fillBackground);
     Field(IDC_SHOW_IMAGE, &caption.showImage);
     Field(IDC_IMAGE_FILE, &caption.imageFile);

@@ -1,6 +1,7 @@
 #include "recorder/tools/files/conversion.h"
 
 #include "framework/resources.h"
+#include "framework/writefault.h"
 #include "recorder/resource.h"
 #include "recorder/settings/wmvnotedialog.h"
 #include "recorder/tools/convertrecording.h"
@@ -33,8 +34,11 @@ CString ConvertSelected(const ToolCall& call, OutputFormat format)
                                     [&](const CString& file, const ProgressCallback& onProgress) {
                                         return ConvertRecording(call.file, file, onProgress, *choices);
                                     });
+    const unsigned writeError = TakeWriteError();
+    NoteWriteError(writeError); // for the message
     const CString losses = isDone ? LossesOfConversion(call.file, target) : "";
     if (TellOutcome(isDone, IDS_CONVERTED, IDS_CONVERSION_FAILED, losses)) return target;
-    if (format == OutputFormat::Wmv && !WasCancelled()) WmvNoteDialog(call.owner).DoModal();
+    // The note blames Windows, which isn't to blame for a full disk.
+    if (format == OutputFormat::Wmv && !WasCancelled() && !writeError) WmvNoteDialog(call.owner).DoModal();
     return {};
 }

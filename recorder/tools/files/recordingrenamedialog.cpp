@@ -45,11 +45,12 @@ int RenameWithRelatedFiles(const CString& from, const CString& to, const std::st
 
 } // namespace
 
-RecordingRenameDialog::RecordingRenameDialog(HWND parent, const CString& name, int templateId)
+RecordingRenameDialog::RecordingRenameDialog(HWND parent, const CString& name, int templateId,
+                                             double mostBytes)
     : SkinDialog(templateId, parent), name(name)
 {
     title = LoadText(IDS_TITLE_NEW_NAME);
-    Field(IDC_NEW_NAME, &this->name);
+    Field(IDC_NEW_NAME, &this->name, 0, mostBytes);
 }
 
 bool RecordingRenameDialog::OnInitDialog()
@@ -61,7 +62,7 @@ bool RecordingRenameDialog::OnInitDialog()
 
 void RecordingRenameDialog::OnOK()
 {
-    UpdateData(true);
+    if (!UpdateData(true)) return;
     name = Trim(name);
     if (isFileName && name.find_first_of(Forbidden) != name.npos)
         AfxMessageBox(LoadText(IDS_FORBIDDEN_CHARACTERS) + Forbidden);

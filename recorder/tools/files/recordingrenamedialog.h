@@ -9,7 +9,8 @@ class RecordingRenameDialog : public SkinDialog
 {
 public:
     // The templates have the same controls.
-    RecordingRenameDialog(HWND parent, const CString& name, int templateId = IDD_RENAME);
+    RecordingRenameDialog(HWND parent, const CString& name, int templateId = IDD_RENAME,
+                          double mostBytes = HUGE_VAL);
 
     CString name;           // without blanks at its ends
     bool isFileName = true; // false: any text is valid, and the title describes it

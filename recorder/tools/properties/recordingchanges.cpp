@@ -44,7 +44,7 @@ CString ChangeCopyright(const ToolCall& call)
         AskWithCancel(LoadText(IDS_PREPARING),
                       [path = call.file, password = *password] { return HeadTextOf(path, password); });
     if (!text) return {};
-    RecordingRenameDialog dialog(call.owner, *text, IDD_COPYRIGHT);
+    RecordingRenameDialog dialog(call.owner, *text, IDD_COPYRIGHT, sizeof(RecordingHeader::headText) - 1);
     dialog.title = LoadText(IDS_TITLE_COPYRIGHT);
     dialog.isFileName = false;
     if (dialog.DoModal() != IDOK) return {};

@@ -220,8 +220,9 @@ TEST_F(Clipbox, ReenablesTheEditorWhenTheRecorderIsMissingOrKilled)
     const CHandle recorder(OpenProcess(PROCESS_TERMINATE, FALSE, FindProcessIdByName("Vestrel.exe")));
     ASSERT_TRUE(TerminateProcess(recorder, 1));
     ASSERT_TRUE(EditorComesBack());
-    EXPECT_EQ(TakeMessages(),
-              "The recorder ended unexpectedly. It recovers the recording when you start it again.");
+    const CString message = TakeMessages();
+    EXPECT_TRUE(message.starts_with("The recorder ended unexpectedly.")) << message;
+    EXPECT_NE(message.find("\"Record screen\""), CString::npos) << "the next start recovers the recording";
     EXPECT_EQ(Listed(), CStringArray());
 }
 

@@ -51,6 +51,9 @@ TEST_F(EffectsPage, AZoomIsAddedByADoubleClickAndDraggedOnThePicture)
     Drag(view, PercentPoint(view.frameRect, 80, 80), PercentPoint(view.frameRect, 90, 5));
     EXPECT_EQ(Effects()[0].rect, (PixelRect{60, 0, 100, 40}));
     EXPECT_EQ(ColorAt(10, 90), Colors::Green);
+    PressKey(VK_DOWN);
+    EXPECT_EQ(Effects()[0].rect, (PixelRect{60, 1, 100, 41}));
+    Project().Undo();
     EXPECT_EQ(Reopened().sequence.tracks[0].effectSet, FirstTrack().effectSet);
     TakePicture(Panel(), "effects-zoom");
 

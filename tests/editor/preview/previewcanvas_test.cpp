@@ -111,7 +111,14 @@ TEST(PreviewCanvas, MovesTheRecordThatIsSelectedAndNoOther)
     const Element effect{ElementKind::EffectEntry, project.AddEffectAtPosition(EffectId::Blur, "Blur"), 0};
     Drag(editor.canvas, editor.At(0, 0), editor.At(70, 60));
     Drag(editor.canvas, editor.At(90, 90), editor.At(80, 101));
-    EXPECT_EQ(project.GetCurrentTrack()->effectSet.entries[effect.index].rect, (PixelRect{60, 60, 90, 100}));
+    const auto& blur = project.GetCurrentTrack()->effectSet.entries[effect.index];
+    EXPECT_EQ(blur.rect, (PixelRect{60, 60, 90, 100}));
+    // Its frame is stored in whole percentages, which are more than a pixel.
+    PressKey(VK_LEFT);
+    PressKey(VK_UP);
+    EXPECT_EQ(blur.rect, (PixelRect{59, 59, 89, 99}));
+    PressKey(VK_LEFT, VK_SHIFT);
+    EXPECT_EQ(blur.rect, (PixelRect{59, 59, 88, 99}));
 }
 
 // A key repeats thirty times a second, and only ten steps can be undone.

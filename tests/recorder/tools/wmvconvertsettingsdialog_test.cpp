@@ -3,6 +3,7 @@
 #include "common/files/fileaccess.h"
 #include "recorder/tools/wmv/resource.h"
 #include "tests/recorder/tools/tooltest.h"
+#include "tests/support/fulldisk.h"
 #include "tests/support/media.h"
 
 using WmvConverting = ToolTest;
@@ -39,6 +40,17 @@ TEST_F(WmvConverting, FollowsTheSettingsAndKeepsThem)
 
     const auto close = [] { UsedDialog(IDC_WMV_CONVERT).PressAndContinue(IDC_WMV_CONVERT_CLOSE); };
     EXPECT_EQ(Use(ID_CONVERT_TO_WMV, In("take.wqz"), close) + result, "");
+}
+
+// The note about WMV blames Windows.
+TEST_F(WmvConverting, ShowsNoNoteAboutWindowsIfTheDiskIsFull)
+{
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(In("take.wqz")));
+    choices = {{In("film.wmv")}};
+    const FullDisk disk(files.path, 1000);
+    EXPECT_EQ(Use(ID_CONVERT_TO_WMV, In("take.wqz"),
+                  [] { UsedDialog(IDC_WMV_CONVERT).PressAndContinue(IDC_WMV_CONVERT); }),
+              Said(IDS_CONVERSION_FAILED) + "The disk is full.\n");
 }
 
 TEST(WmvConvertSettings, GiveEvenSizesForTheEncoder)

@@ -34,7 +34,8 @@ struct DiscFixture : ProjectFixture
         step.emplace(WithTitleVideo(choices));
         return job.RunWork([this](const Production& production) { step->Run(production); });
     }
-    CString Folder() const { return output.path + "\\Discs & more"; }
+    // Not all tools understand such a path, so they only get names in this folder.
+    CString Folder() const { return output.path + "\\Jürgen's discs & more"; }
     // Returns the names of the files in the folder, without the time in them.
     CString Left() const
     {
@@ -125,11 +126,12 @@ TEST(Dvd, TheQualitySetsABitRateThatPlayersSupport)
 TEST(Dvd, EachToolStartsWhenTheOneBeforeHasEnded)
 {
     DiscFixture fixture;
-    const CString author =
-        R"(dvdauthor\|-o\|.*Discs & more\\[0-9]{8}-[0-9]{6}\|-x\|.*authortemp.dat\nended with 0\n)";
+    // The tools run in the folder of the disc.
+    const CString author = R"(dvdauthor\|-o\|[0-9]{8}-[0-9]{6}\|-x\|~[-0-9]*\.xml\nended with 0\n)";
     const CString image =
-        R"(mkisofs\|-dvd-video\|-J\|-R\|-V\|DVD\|-o\|[^|]*\.iso\|.*Discs & more\\[-0-9]*\nended with 0\n)";
-    const CString burn = R"(cdrecord\|-eject\|dev=D:\\\|driveropts=burnfree\|.*\.iso\nended with 0\n)";
+        R"(mkisofs\|-dvd-video\|-J\|-R\|-V\|DVD\|-o\|~?[-0-9]*(\.vob)?\.iso\|[-0-9]*\nended with 0\n)";
+    const CString burn =
+        R"(cdrecord\|-eject\|dev=D:\\\|driveropts=burnfree\|~?[-0-9]*(\.vob)?\.iso\nended with 0\n)";
     for (const auto& [makeImage, burns, journal, left] :
          {std::tuple(false, false, author, "folder"),
           {true, false, author + image, "folder.iso"},
