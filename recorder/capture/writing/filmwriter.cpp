@@ -242,7 +242,7 @@ static bool HasMatrixOfTelevision(CSize frame)
 CString FitFilter(CSize picture, CSize frame)
 {
     const CRect place = PlaceInFrame(picture, frame);
-    return Format("scale=%d:%d:out_color_matrix=%s,pad=%ld:%ld:%ld:%ld,setsar=1", place.Width(),
+    return Format("scale=%d:%d:out_color_matrix=%s:out_range=tv,pad=%ld:%ld:%ld:%ld,setsar=1", place.Width(),
                   place.Height(), HasMatrixOfTelevision(frame) ? "bt601" : "bt709", frame.cx, frame.cy,
                   place.left, place.top);
 }
