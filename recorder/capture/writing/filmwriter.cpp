@@ -174,7 +174,7 @@ bool FilmWriter::AddSound(std::span<const int16_t> samples)
 
 int64_t FilmWriter::BytesWritten() const
 {
-    return GetFileSizeByName(PicturesFile()) + sound.BytesWritten();
+    return encoder.WrittenBytes() + sound.BytesWritten();
 }
 
 bool FilmWriter::Close()
