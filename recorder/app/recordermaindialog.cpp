@@ -21,6 +21,7 @@
 #include "recorder/settings/webcamchoice.h"
 #include "recorder/tools/longwork.h"
 #include "skin/controls/skinmenu.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -251,7 +252,10 @@ void RecorderMainDialog::UseTool(int command)
 void RecorderMainDialog::UseInEditor()
 {
     if (!Fulfils(SelectedFile(), Tool::OpenFile)) return;
-    recording = SelectedFile();
+    const std::optional<CStringArray> files =
+        AskWithCancel(LoadText(IDS_PREPARING), [file = SelectedFile()] { return FilesOfRecording(file); });
+    if (!files) return;
+    recording = FilesForEditor(*files);
     Leave(IDOK);
 }
 
