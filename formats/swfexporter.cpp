@@ -1,5 +1,7 @@
 #include "formats/swfexporter.h"
 
+#include "framework/writefault.h"
+
 namespace {
 
 enum Tag
@@ -64,10 +66,12 @@ bool SwfExporter::Open(const CString& path, int width, int height, uint32_t back
 
 bool SwfExporter::AddJpegFrame(const CString& jpeg, int width, int height)
 {
-    if (!jpeg.starts_with("\xFF\xD8") || !IsSize(width, height) || !movie.HasRoomFor(jpeg.size() + 200))
+    if (!jpeg.starts_with("\xFF\xD8") || !IsSize(width, height)) return false;
+    if (!movie.HasRoomFor(jpeg.size() + 200) || (jpeg != picture && pictureCount == MaxPictures)) {
+        NoteWriteError(FlashMovieIsFull);
         return false;
+    }
     if (jpeg != picture) {
-        if (pictureCount == MaxPictures) return false;
         picture = jpeg;
         PlacePicture(width, height);
     }

@@ -6,6 +6,8 @@
 class SwfExporter
 {
 public:
+    static constexpr int MaxFrames = SwfMovieWriter::MaxFrames;
+
     // The background is 0xRRGGBB. The rate must be between 1 and 255.
     bool Open(const CString& path, int width, int height, uint32_t background, int frameRate);
     // Adds a frame that shows this JPEG file in this size at the top left. Repeating the same picture takes

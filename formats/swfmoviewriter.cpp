@@ -64,7 +64,7 @@ void SwfMovieWriter::AddTag(int code, std::string_view body)
 
 bool SwfMovieWriter::HasRoomFor(size_t bytes) const
 {
-    return file && frameCount < 0xFFFF && file->Size() + bytes < INT32_MAX;
+    return file && frameCount < MaxFrames && file->Size() + bytes < INT32_MAX;
 }
 
 bool SwfMovieWriter::ShowFrame()

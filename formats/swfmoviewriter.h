@@ -24,7 +24,7 @@ private:
 class SwfMovieWriter
 {
 public:
-    static constexpr int TwipsPerPixel = 20;
+    static constexpr int TwipsPerPixel = 20, MaxFrames = 0xFFFF;
 
     bool Open(const CString& path, int width, int height, int frameRate);
     void AddTag(int code, std::string_view body = {});

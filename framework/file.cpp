@@ -35,16 +35,27 @@ std::optional<size_t> ReadBytes(HANDLE file, void* buffer, size_t count)
     return done;
 }
 
+static void NoteFailureAtPosition(HANDLE file, DWORD wanted)
+{
+    const DWORD error = GetLastError();
+    LARGE_INTEGER position{};
+    SetFilePointerEx(file, {}, &position, FILE_CURRENT);
+    SetLastError(error);
+    SetLastError(CauseOfFailedWrite(position.QuadPart, position.QuadPart + wanted));
+    NoteFailedWrite(false);
+}
+
 size_t WriteBytes(HANDLE file, const void* data, size_t count)
 {
     size_t done = 0;
     while (done < count) {
         DWORD written = 0;
         const DWORD wanted = DWORD(std::min<size_t>(count - done, 1 << 30));
-        if (!NoteFailedWrite(
-                WriteFile(file, static_cast<const char*>(data) + done, wanted, &written, nullptr)) ||
-            !written)
+        if (!WriteFile(file, static_cast<const char*>(data) + done, wanted, &written, nullptr)) {
+            NoteFailureAtPosition(file, wanted);
             break;
+        }
+        if (!written) break;
         done += written;
     }
     return done;

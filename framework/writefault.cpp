@@ -8,7 +8,7 @@
 
 #include "framework/wide.h"
 
-static_assert(DiskIsFull == ERROR_DISK_FULL);
+static_assert(DiskIsFull == ERROR_DISK_FULL && FileIsTooLarge == ERROR_FILE_TOO_LARGE);
 
 struct WriteFaults
 {
@@ -49,6 +49,13 @@ bool NoteFailedWrite(bool isWritten)
     return isWritten;
 }
 
+unsigned CauseOfFailedWrite(int64_t start, int64_t end)
+{
+    const DWORD error = GetLastError();
+    const bool isFull = error == ERROR_DISK_FULL || error == ERROR_HANDLE_DISK_FULL;
+    return isFull && start <= UINT32_MAX && end > UINT32_MAX ? FileIsTooLarge : error;
+}
+
 unsigned TakeWriteError()
 {
     return WriteFaultScope::Record()->lastError.exchange(0);
@@ -76,6 +83,12 @@ CString DescribeWriteError(unsigned error)
     case ERROR_DISK_FULL:
     case ERROR_HANDLE_DISK_FULL:
         return "\nThe disk is full.";
+    case ERROR_FILE_TOO_LARGE:
+        return "\nA file on this disk can have at most 4 GB. Please choose another disk.";
+    case RecordingIsFull:
+        return "\nA recording can have at most 2 GB and 262,144 frames.";
+    case FlashMovieIsFull:
+        return "\nAn SWF film can have at most 2 GB and 32,767 different pictures. MP4 has no such limit.";
     case ERROR_PATH_NOT_FOUND:
     case ERROR_ALREADY_EXISTS: // a file has the name of the folder
         return "\nIts folder does not exist.";

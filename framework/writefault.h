@@ -5,6 +5,7 @@
 // new thread uses the record of the thread that starts it, unless it creates a WriteFaultScope.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 
 #include "framework/text.h"
@@ -31,10 +32,15 @@ private:
 void NoteWriteError(unsigned error);
 // Notes the last error if the call that returned this result has just failed. Returns the result.
 bool NoteFailedWrite(bool isWritten);
+// Returns the error code of a write between these positions that has just failed. FAT32 reports a full disk
+// if a file would grow beyond 4 GB.
+unsigned CauseOfFailedWrite(int64_t start, int64_t end);
 // Returns the error code of the last failure, or 0, and forgets it.
 unsigned TakeWriteError();
 
-constexpr unsigned DiskIsFull = 112;
+constexpr unsigned DiskIsFull = 112, FileIsTooLarge = 223;
+// Windows leaves these numbers to programs. Some formats limit the size of a file.
+constexpr unsigned RecordingIsFull = 1 << 29, FlashMovieIsFull = RecordingIsFull + 1;
 
 // Remembers the new name of a finished file that couldn't replace its target.
 void NoteKeptFile(const CString& path);

@@ -42,6 +42,8 @@ public:
     const AVCodecContext* PictureEncoder() const { return engine.PushEncoder(StreamOf(AVMEDIA_TYPE_VIDEO)); }
     const AVCodecContext* SoundEncoder() const { return engine.PushEncoder(StreamOf(AVMEDIA_TYPE_AUDIO)); }
 
+    // Returns how large the film is so far.
+    int64_t WrittenBytes() const { return engine.WrittenBytes(); }
     // Returns why the last call failed.
     const CString& Message() const { return engine.Message(); }
 

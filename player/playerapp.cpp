@@ -31,6 +31,8 @@ bool PlayerApp::Play()
     const CStringArray arguments = ProgramArguments();
     const CString path = arguments.empty() ? GetModulePath() : arguments[0];
     const bool asks = kind == Previewer && arguments.size() > 1;
+    const CStringArray furtherParts(arguments.begin() + std::min<size_t>(arguments.size(), asks ? 2 : 1),
+                                    arguments.end());
     const auto isRecording = [=] { return CheckRecordingPassword(path) != RecordingError::NotARecording; };
     const std::optional<bool> plays = AskWithCancel("Opening the recording ...", isRecording);
     if (!plays) return false;
@@ -44,8 +46,13 @@ bool PlayerApp::Play()
     }
     const std::optional<CString> password = AskRecordingPassword(path);
     if (!password) return false;
-    if (kind == Player) return PlayerDialog(path, *password).DoModal() != -1;
+    if (kind == Player) {
+        PlayerDialog player(path, *password);
+        player.furtherParts = furtherParts;
+        return player.DoModal() != -1;
+    }
     PreviewerDialog dialog(path, *password, asks);
+    dialog.furtherParts = furtherParts;
     return dialog.DoModal() != -1 && (!asks || ReplaceWholeFile(arguments[1], dialog.Result()));
 }
 

@@ -1,6 +1,7 @@
 // The application object of the two small programs:
 //   WqzPlayer.exe [RECORDING]            without an argument, plays the recording in its own file
 //   Previewer.exe FILE [RESULT-FILE]     with a result file, asks what to do with a new recording
+// The further parts of a recording that was split can follow.
 #pragma once
 
 #include "common/drawing/images.h"

@@ -70,11 +70,7 @@ bool PlayerDialog::OnInitDialog()
     playback.quizWindow.onEscape = [this] {
         if (beforeFullScreen) ToggleFullScreen();
     };
-    std::optional<OpenedRecording> recording =
-        AskWithCancel("Opening the recording ...",
-                      [path = path, password = password] { return OpenedRecording(path, password); });
-    if (!recording) EndDialog(IDCANCEL);
-    const bool plays = recording && playback.Open(std::move(*recording));
+    const bool plays = OpenPart(0);
     for (const int id : {ID_STOP, ID_FULL_SCREEN, IDC_POSITION}) EnableWindow(Item(id), plays);
     playback.Show(plays);
     settings = WindowSettings();
@@ -87,6 +83,23 @@ bool PlayerDialog::OnInitDialog()
     if (Wants(PlayerWindowBlock::ProgressWindow)) WaitForFirstPicture();
     if (Wants(PlayerWindowBlock::AutoPlay) || !showsControls) playback.Resume();
     return true;
+}
+
+bool PlayerDialog::OpenPart(size_t number)
+{
+    part = number;
+    isOpening = true;
+    std::optional<OpenedRecording> recording =
+        AskWithCancel("Opening the recording ...",
+                      [path = ShownFile(), password = password] { return OpenedRecording(path, password); });
+    isOpening = false;
+    if (!recording) EndDialog(IDCANCEL);
+    return recording && playback.Open(std::move(*recording));
+}
+
+void PlayerDialog::PlayPart(size_t number)
+{
+    if (OpenPart(number)) playback.Resume();
 }
 
 // This can take a while for a large recording on a network drive.
@@ -103,7 +116,7 @@ void PlayerDialog::WaitForFirstPicture()
 void PlayerDialog::ShowTitle()
 {
     CString text = FieldText(settings.title);
-    if (text.empty()) text = GetFileNameOfPath(path);
+    if (text.empty()) text = GetFileNameOfPath(ShownFile());
     if (playback.clock.LacksDevice()) text += "  ·  No sound device";
     if (std::exchange(title, text) == text) return;
     SetText(title);
@@ -183,21 +196,25 @@ void PlayerDialog::Follow()
     const bool playing = playback.GetState() == RecordingPlaybackWindow::Playing;
     if (std::exchange(showsPause, playing) != playing)
         playButton.LoadPicture(playing ? IDB_PAUSE : IDB_PLAY, 22);
-    if (playback.GetState() != RecordingPlaybackWindow::Ended || length == 0) return;
+    if (playback.GetState() != RecordingPlaybackWindow::Ended || length == 0 || isOpening) return;
+    if (part < furtherParts.size()) return PlayPart(part + 1);
     if (Wants(PlayerWindowBlock::Loop))
-        playback.Play();
+        part > 0 ? PlayPart(0) : playback.Play();
     else if (Wants(PlayerWindowBlock::ExitAtEnd))
         OnCloseButton();
 }
 
 void PlayerDialog::PlayOrPause()
 {
-    playback.GetState() == RecordingPlaybackWindow::Playing ? playback.Pause() : playback.Resume();
+    if (playback.GetState() == RecordingPlaybackWindow::Playing) return playback.Pause();
+    // After the end, everything starts again.
+    playback.GetState() == RecordingPlaybackWindow::Ended&& part > 0 ? PlayPart(0) : playback.Resume();
 }
 
 void PlayerDialog::Stop()
 {
     playback.Pause();
+    if (part > 0) OpenPart(0);
     playback.Seek(0);
 }
 

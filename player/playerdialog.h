@@ -12,6 +12,8 @@ class PlayerDialog : public SkinDialog
 public:
     PlayerDialog(CString path, CString password, int templateId = IDD_PLAYER);
 
+    CStringArray furtherParts; // of a recording that was split; they are played after the first one
+
     RecordingPlaybackWindow playback;
 
 protected:
@@ -29,6 +31,10 @@ protected:
 private:
     bool Wants(PlayerWindowBlock::PlayControl control) const { return settings.playControls[control]; }
     void FitWindow();
+    // The first part has the number 0. Returns whether it can be played.
+    bool OpenPart(size_t number);
+    void PlayPart(size_t number);
+    const CString& ShownFile() const { return part > 0 ? furtherParts[part - 1] : path; }
     void WaitForFirstPicture();
     void ShowTitle();
     void ShowFrame();
@@ -44,6 +50,8 @@ private:
     LRESULT OnNcHitTest(CPoint screenPoint) override;
 
     const CString password;
+    size_t part = 0; // the one that is shown
+    bool isOpening = false;
     PlayerWindowBlock settings;
     bool showsControls = true;
     bool showsPause = false;

@@ -61,6 +61,17 @@ std::optional<float> GetDiskFreeMB(std::string_view folder)
     return float(double(free.QuadPart) / (1 << 20));
 }
 
+int64_t LargestFileIn(std::string_view folder)
+{
+    const std::wstring path = WidePath(CString(folder) + "\\");
+    wchar_t root[MAX_PATH] = {}, system[MAX_PATH] = {};
+    return GetVolumePathNameW(path.c_str(), root, MAX_PATH) &&
+                   GetVolumeInformationW(root, nullptr, 0, nullptr, nullptr, nullptr, system, MAX_PATH) &&
+                   std::wstring_view(system).starts_with(L"FAT")
+               ? UINT32_MAX
+               : INT64_MAX;
+}
+
 static bool Control(HANDLE device, DWORD code, void* input = nullptr, DWORD inputSize = 0,
                     void* output = nullptr, DWORD outputSize = 0)
 {

@@ -136,6 +136,11 @@ const AVCodecContext* ConversionEngine::PushEncoder(int stream) const
     return encoded ? encoded->encoder.get() : nullptr;
 }
 
+int64_t ConversionEngine::WrittenBytes() const
+{
+    return pushJob ? pushJob->WrittenBytes() : 0;
+}
+
 EncodedStream& ConversionEngine::PushedStream(int stream, int type) const
 {
     if (!pushJob) Fail(AVERROR(EINVAL), "Nothing can be pushed: push mode has not been started.");

@@ -49,6 +49,8 @@ public:
     int StartPushMode(const CStringArray& arguments);
     // Returns an output stream's encoder, which tells the expected size and format, or null.
     const AVCodecContext* PushEncoder(int stream) const;
+    // Returns how large the film is so far.
+    int64_t WrittenBytes() const;
     // Encodes the next picture of the stream.
     int PushFrame(int stream, const uint8_t* const planes[], const int lineSizes[]);
     // Shows the last picture for one more frame. Another picture must follow.

@@ -99,6 +99,7 @@ void Fail(int code, const char* format, ...)
     while (text.ends_with('\n')) text.pop_back();
     Log(AV_LOG_FATAL, "%s\n", text.c_str());
     if (code == AVERROR(ENOSPC)) NoteWriteError(DiskIsFull);
+    if (code == AVERROR(EFBIG)) NoteWriteError(FileIsTooLarge);
     throw JobError(code, text);
 }
 

@@ -42,6 +42,19 @@ Sound Unpacked(const ByteSource& source, const SoundSegment& segment)
             }};
 }
 
+// Players expect the sound in front of background music to be unpacked. That would make long recordings too
+// large, so their sound stays as it is, like that of merged ones.
+void PlaceBeforeMusic(RecordingRewrite& recording, const ByteSource& source, const SoundSegment& own)
+{
+    Sound unpacked = Unpacked(source, own);
+    int64_t bytes = recording.old.head.header.totalBytes + int64_t(unpacked.info.dataBytes);
+    for (const Sound& sound : recording.soundFiles) bytes += sound.info.dataBytes;
+    if (bytes < MaxRecordingBytes)
+        recording.samples = std::move(unpacked);
+    else
+        recording.soundFiles.insert(recording.soundFiles.begin(), RecordingRewrite::Copied(source, own));
+}
+
 // Returns nothing if the file must be converted for recordings.
 std::optional<Sound> SamplesOfWav(const CString& path, const FileSource& file)
 {
@@ -75,7 +88,7 @@ bool ReplaceAudioSegment(const CString& path, const CString& soundFile, const Pr
         const auto segment = DescribeSoundFile(soundFile, file);
         if (!segment) return false;
         if (hasMusic)
-            recording.samples = Unpacked(file, *segment);
+            PlaceBeforeMusic(recording, file, *segment);
         else
             recording.soundFiles = {RecordingRewrite::Copied(file, *segment)};
     }
@@ -89,10 +102,12 @@ bool SetBackgroundMusic(const CString& path, const CString& soundFile, const Pro
     auto music = DescribeSoundFile(soundFile, file);
     RecordingRewrite recording;
     if (!music || !recording.Open(path)) return false;
-    if (!recording.samples && !recording.soundFiles.empty() && !IsMusic(recording.soundFiles.front().info))
-        recording.samples = Unpacked(recording.old, ListSoundSegments(recording.old, recording.head).front());
     MarkAsMusic(music->info, true);
+    const bool hasPackedSound =
+        !recording.samples && !recording.soundFiles.empty() && !IsMusic(recording.soundFiles.front().info);
     recording.soundFiles = {RecordingRewrite::Copied(file, *music)};
+    if (hasPackedSound)
+        PlaceBeforeMusic(recording, recording.old, ListSoundSegments(recording.old, recording.head).front());
     return recording.Save(progress);
 }
 

@@ -53,7 +53,8 @@ bool PartFile::WriteAt(int64_t position, std::string_view bytes)
     DWORD written = 0;
     const bool isDone = WriteFile(file, bytes.data(), DWORD(bytes.size()), &written, &place);
     failed = !isDone || written != bytes.size();
-    if (failed) NoteWriteError(isDone ? ERROR_DISK_FULL : GetLastError());
+    if (failed)
+        NoteWriteError(isDone ? ERROR_DISK_FULL : CauseOfFailedWrite(position, position + std::ssize(bytes)));
     if (!failed) size = std::max(size, position + std::ssize(bytes));
     return !failed;
 }

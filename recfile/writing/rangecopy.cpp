@@ -243,10 +243,11 @@ bool RangeCopy::CopySound(RecordingWriter& target, Sounds sounds, const Progress
 // Music is always a whole sound file.
 bool RangeCopy::BeginSound(RecordingWriter& target, const AudioStreamInfo& source, Sounds sounds) const
 {
-    const int rate = source.sampleRate, channels = source.channels;
+    const int rate = std::max(source.sampleRate, bestSound.sampleRate),
+              channels = std::max(source.channels, bestSound.channels);
     if (sounds == Music)
         return target.BeginAudio(rate, channels, Mp3Sound) || target.BeginAudio(44100, channels, Mp3Sound);
-    const bool isPacked = source.segment > 0 || packsSound;
+    const bool isPacked = source.segment > 0 || bestSound.isPacked;
     return (isPacked && target.BeginAudio(rate, channels, Mp3Sound)) || target.BeginAudio(rate, channels);
 }
 
@@ -334,13 +335,18 @@ bool RangeCopy::SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& rang
     std::optional<AudioStreamInfo> format;
     if (!std::ranges::all_of(ranges,
                              [&](const auto& range) { return range->AddTo(track, sounds, format); })) {
-        // Background music has unpacked the sound of its recording, which would make a long one too large.
-        const bool packs = std::ranges::any_of(ranges, [](const auto& range) {
-            const std::optional<SoundSegment> own = range->Find(OwnSound);
-            return own && own->info.segment > 0;
-        });
+        decltype(bestSound) best;
+        for (const auto& range : ranges) {
+            // Background music has unpacked the sound of its recording, which would make a long one too
+            // large.
+            const std::optional<SoundSegment> own = range->Find(OwnSound), sound = range->Find(sounds);
+            best.isPacked |= own && own->info.segment > 0;
+            if (!sound) continue;
+            best.sampleRate = std::max(best.sampleRate, int(sound->info.sampleRate));
+            best.channels = std::max(best.channels, int(sound->info.channels));
+        }
         return std::ranges::all_of(ranges, [&](const auto& range) {
-            range->packsSound = packs;
+            range->bestSound = best;
             return range->CopySound(target, sounds, progress);
         });
     }

@@ -85,7 +85,12 @@ private:
     std::unique_ptr<RecordingReader> drawing; // also; if they are drawn with their cursor and caption
     StoredBlocks blocks;
     bool foundDamage = false, soundIsDamaged = false;
-    bool packsSound = false;              // although that of this range isn't packed
+    // The best properties of the sounds that follow each other. The first one must not decide for all.
+    struct
+    {
+        int sampleRate = 0, channels = 0;
+        bool isPacked = false;
+    } bestSound;
     int first = 0, end = 0;               // frames of the source
     int firstWritten = 0, endWritten = 0; // frames of the output
 

@@ -1,6 +1,7 @@
 #include "recfile/writing/recordingrewrite.h"
 
 #include "framework/filedraft.h"
+#include "framework/writefault.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recfile/stored/exedirectory.h"
 
@@ -86,6 +87,10 @@ int64_t RecordingRewrite::ExpectedBytes() const
 
 bool RecordingRewrite::Save(const ProgressCallback& progress)
 {
+    if (ExpectedBytes() > MaxRecordingBytes) {
+        NoteWriteError(RecordingIsFull);
+        return false;
+    }
     if (!old.encrypted) return SaveAs(path, progress);
     // Everything remains encrypted.
     const FileDraft draft(path);

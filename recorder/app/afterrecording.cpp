@@ -32,20 +32,16 @@ enum PreviewerAction
 
 constexpr int NoticeablePercent = 5;
 
-CString Lines(std::span<const CString> lines)
+CString Joined(std::span<const CString> texts, std::string_view between)
 {
-    CString text;
-    for (const CString& line : lines) text += (text.empty() ? "" : "\n") + line;
-    return text;
+    CString all;
+    for (const CString& text : texts) (all.empty() ? all : all += between) += text;
+    return all;
 }
 
-// If the program ends meanwhile, the next start must not take the unfinished film for a recording.
-bool ConvertBeside(const CString& recording, const CString& target, const ProgressCallback& onProgress)
+CString Lines(std::span<const CString> lines)
 {
-    const auto convert = [&](const CString& unfinished, const ProgressCallback& progress) {
-        return ConvertRecording(recording, unfinished, progress);
-    };
-    return WriteBeside(target, convert, onProgress);
+    return Joined(lines, "\n");
 }
 
 // Returns false if the recording keeps its original format.
@@ -54,7 +50,7 @@ bool ReplaceByFormat(HWND owner, CString& file, OutputFormat format)
     const CString target = WithoutExtension(file) + InfoOf(format).extension;
     if (FormatOfPath(file) != &InfoOf(OutputFormat::Wqz) || target == file) return true;
     const bool isDone = RunWithProgress(owner, LoadText(IDS_CONVERTING), [&](const auto& onProgress) {
-        if (!ConvertBeside(file, target, onProgress)) return false;
+        if (ConvertParts({file}, target, onProgress).empty()) return false;
         ForceDeleteFile(file);
         return true;
     });
@@ -99,11 +95,16 @@ bool MoveRecording(const CString& recording, const CString& target, const Progre
     return true;
 }
 
+CString WebcamFilmOf(const CString& recording)
+{
+    return WithoutExtension(recording) + "_webcam.mp4";
+}
+
 // Returns the files that could not be deleted.
 CStringArray DeleteRecording(CStringArray files)
 {
     ForceDeleteFile(MarksFileOf(files.front()));
-    files.push_back(WithoutExtension(files.front()) + "_webcam.mp4");
+    files.push_back(WebcamFilmOf(files.front()));
     std::erase_if(files, [](const CString& file) { return ForceDeleteFile(file) || !FileExists(file); });
     return files;
 }
@@ -139,14 +140,28 @@ bool IsUnfinished(const CString& file)
     return file.ends_with(".part") || WithoutExtension(file).ends_with(".part");
 }
 
-CString AskPreviewer(const CString& recording, const CString& tempFolder)
+CString FilesForEditor(std::span<const CString> files)
+{
+    return Joined(files, BetweenFiles);
+}
+
+CStringArray FilesOfRecording(const CString& recording)
+{
+    CStringArray files = PartsOf(recording);
+    if (const CString film = WebcamFilmOf(recording); FileExists(film)) files.push_back(film);
+    return files;
+}
+
+CString AskPreviewer(const CStringArray& files, const CString& tempFolder)
 {
     const CString previewer = GetModuleFolder() + "\\Player\\Previewer.exe";
     const CString resultFile = tempFolder + Format("\\%lu.prv", GetTickCount());
+    CStringArray arguments = files;
+    arguments.insert(arguments.begin() + 1, resultFile);
     return AskWithMessages([&]() -> CString {
         if (!FileExists(previewer)) return {};
         ForceDeleteFile(resultFile);
-        WaitForSingleObject(LaunchProgram(previewer, {recording, resultFile}), INFINITE);
+        WaitForSingleObject(LaunchProgram(previewer, arguments), INFINITE);
         return ReadTextFile(resultFile);
     });
 }
@@ -165,27 +180,30 @@ CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answ
         if (left && !left->empty()) AfxMessageBox(LoadTextWith(IDS_NOT_DELETED, Lines(*left)));
         return {};
     }
-    if (!(is(0) || is(1) || is(Convert)) || target.empty()) return recording;
+    const CString unchanged = FilesForEditor(files);
+    if (!(is(0) || is(1) || is(Convert)) || target.empty()) return unchanged;
     if (AskWithCancel(LoadText(IDS_PREPARING), [=] { return IsSameFile(target, recording); }) != false)
-        return recording;
-    if (!is(Convert) && !MayReplaceFile(target))
-        return recording; // The previewer has already asked to convert.
+        return unchanged;
+    // The previewer has already asked whether a conversion may replace the file.
+    if (is(Convert) ? !AcceptsLosses(recording, target) : !MayReplaceFile(target)) return unchanged;
     const int message = is(Convert) ? IDS_CONVERTING : IDS_SAVING_RECORDING;
+    CStringArray result = files;
     const bool isDone = RunWithProgress(owner, LoadText(message), [&](const ProgressCallback& onProgress) {
-        return is(Convert) ? ConvertBeside(recording, target, onProgress)
-                           : MoveRecording(recording, target, onProgress);
+        if (!is(Convert)) return MoveRecording(recording, result.front() = target, onProgress);
+        result = ConvertParts(files, target, onProgress);
+        return !result.empty();
     });
     if (isDone && is(Convert)) {
         const CString losses = (ConvertedDamagedSource ? "\n" + LoadText(IDS_SOURCE_WAS_DAMAGED) : "") +
                                LossesOfConversion(recording, target);
         if (!losses.empty()) AfxMessageBox(losses.substr(1));
     }
-    if (isDone) return target;
+    if (isDone) return FilesForEditor(result);
     if (!WasCancelled())
         AfxMessageBox(
             (is(Convert) ? LoadText(IDS_CONVERSION_FAILED) : LoadTextWith(IDS_NOT_MOVED, recording)) +
             TakeWriteFault());
-    return recording;
+    return unchanged;
 }
 
 CString RecoverRecordings(const CString& folder, const CStringArray& unfinishedFilms,

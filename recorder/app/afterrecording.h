@@ -2,6 +2,7 @@
 // does what the user chooses there.
 #pragma once
 
+#include <span>
 #include <stop_token>
 
 #include "recorder/capture/recordingsession.h"
@@ -13,10 +14,15 @@ CStringArray CompleteRecording(HWND owner, const RecordingResult& result, Output
 bool IsUnfinished(const CString& file);
 
 // Returns the text of the previewer's result file, or nothing if there is no previewer or no answer.
-CString AskPreviewer(const CString& recording, const CString& tempFolder);
+CString AskPreviewer(const CStringArray& files, const CString& tempFolder);
 // Keeps, moves, converts or deletes the recording. Takes the files that CompleteRecording has returned, and
-// returns what the editor gets.
+// returns what the editor gets, as a text for RecorderApp::HandBack.
 CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answer);
+
+constexpr char BetweenFiles[] = " | ";
+CString FilesForEditor(std::span<const CString> files);
+// Returns the parts of a finished recording and the film of its webcam. Asks the disk.
+CStringArray FilesOfRecording(const CString& recording);
 
 // Completes recordings that a crash has left in the folder, and returns a message about it or an empty text.
 // `unfinishedFilms` was listed before this program could start a recording. The caption and the logo come

@@ -8,6 +8,7 @@
 #include "common/files/settings.h"
 #include "common/files/writablefolder.h"
 #include "common/system/sharedblock.h"
+#include "common/text/strings.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "recorder/app/afterrecording.h"
@@ -133,20 +134,29 @@ void RecorderApp::HandBack(const CString& files)
 {
     const CString given = TellEditor(files);
     if (given == files) return;
-    if (given.empty())
+    if (given.empty()) {
         AfxMessageBox(LoadTextWith(SharedBlock().Open() ? IDS_PATH_TOO_LONG : IDS_EDITOR_NOT_RUNNING, files));
-    else
-        AfxMessageBox(
-            LoadTextWith(IDS_WEBCAM_RECORDING_SAVED, files.substr((given + BeforeWebcamFile).size())));
+        return;
+    }
+    CString lines;
+    const CStringArray missing = SplitString(files.substr(given.size() + strlen(BetweenFiles)), BetweenFiles);
+    for (const CString& file : missing) lines += "\n" + file;
+    AfxMessageBox(missing.size() == 1 && missing.front().ends_with("_webcam.mp4")
+                      ? LoadTextWith(IDS_WEBCAM_RECORDING_SAVED, missing.front())
+                      : LoadTextWith(IDS_NOT_IN_EDITOR, lines));
 }
 
+// Leaves out the last files if there isn't enough room for all of them.
 CString RecorderApp::TellEditor(const CString& files)
 {
     SharedBlock block;
     if (!block.Open()) return {};
-    for (const CString& text : {files, files.substr(0, files.find(BeforeWebcamFile)), CString()})
-        if (block.HandOver(text)) return text;
-    return {};
+    CString text = files;
+    while (!block.HandOver(text)) {
+        const size_t last = text.rfind(BetweenFiles);
+        text.resize(last == CString::npos ? 0 : last);
+    }
+    return text;
 }
 
 void RecorderApp::LoadLook()

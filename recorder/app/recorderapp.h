@@ -23,9 +23,8 @@ public:
     const CString& WritableFolder() const { return settings.programFolder; }
     CString TempFolder() const { return settings.TempFolder(); }
 
-    static constexpr char BeforeWebcamFile[] = " | ";
-    // Passes the new recording and its webcam file to the editor, or an empty text if there is none. If the
-    // editor can't get a file, the user is told where it is.
+    // Passes a text of FilesForEditor to the editor, which is empty if there is no recording. If the editor
+    // can't get a file, the user is told where it is.
     void HandBack(const CString& files);
     // Does the same without messages. Returns what the editor has received.
     CString TellEditor(const CString& files);

@@ -23,6 +23,7 @@
 #include "recorder/tools/longwork.h"
 #include "recorder/tools/sound/dubtakes.h"
 #include "skin/controls/skinmenu.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -284,7 +285,10 @@ void RecorderMainDialog::UseTool(int command)
 void RecorderMainDialog::UseInEditor()
 {
     if (!Fulfils(SelectedFile(), Tool::OpenFile)) return;
-    recording = SelectedFile();
+    const std::optional<CStringArray> files =
+        AskWithCancel(LoadText(IDS_PREPARING), [file = SelectedFile()] { return FilesOfRecording(file); });
+    if (!files) return;
+    recording = FilesForEditor(*files);
     Leave(IDOK);
 }
 

@@ -251,12 +251,11 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
         session.reset();
         return {};
     }
-    const CString& recording = files.front();
-    if (!preview || settings.noFinalProcessing) return WithWebcamFile(recording);
-    previewed = recording;
+    if (!preview || settings.noFinalProcessing) return WithWebcamFile(FilesForEditor(files));
+    previewed = FilesForEditor(files);
     changed();
     SetWindowPos(panel, HWND_NOTOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
-    return WithWebcamFile(ObeyPreviewer(panel, files, AskPreviewer(recording, tempFolder)));
+    return WithWebcamFile(ObeyPreviewer(panel, files, AskPreviewer(files, tempFolder)));
 }
 
 // Tells the user about camera faults. For the session, a lost camera is the same as a closed window.
@@ -272,10 +271,10 @@ RecordingResult RecordingController::ResultAfterCameraFaults() const
     return result;
 }
 
-CString RecordingController::WithWebcamFile(const CString& recording) const
+CString RecordingController::WithWebcamFile(const CString& files) const
 {
     const CString film = webcam ? webcam->File() : "";
-    return recording.empty() || film.empty() ? recording : recording + RecorderApp::BeforeWebcamFile + film;
+    return files.empty() || film.empty() ? files : files + BetweenFiles + film;
 }
 
 // If there isn't enough time, the recording is recovered at the next start. The webcam's file can be played
@@ -293,6 +292,7 @@ CString RecordingController::FinishAtOnce()
     const bool isSaved = hasEnded(session->Finished());
     if (webcam && hasEnded(webcam->Finished())) webcam->Stop(); // its device
     if (!isSaved) return {};
-    const CStringArray& files = session->Result().files;
-    return files.empty() || IsUnfinished(files.front()) ? "" : WithWebcamFile(files.front());
+    CStringArray files = session->Result().files;
+    std::erase_if(files, IsUnfinished);
+    return WithWebcamFile(FilesForEditor(files));
 }

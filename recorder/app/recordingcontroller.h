@@ -43,7 +43,7 @@ private:
     // Returns why the additional webcam has stopped early, or an empty text.
     CString WebcamFaults() const { return webcam && !webcam->IsRunning() ? webcam->Faults() : ""; }
     RecordingResult ResultAfterCameraFaults() const;
-    CString WithWebcamFile(const CString& recording) const;
+    CString WithWebcamFile(const CString& files) const;
     bool IsRecordable(const CRect& area) const;
     void ShowArea(const CRect& area);
     void ClearTheView(const CRect& area, bool hasStopKey);

@@ -57,7 +57,7 @@ constexpr Tool Table[] = {
     {ID_CONVERT_TO_SWF, Tool::OpenRecording, ConvertTo<OutputFormat::Swf>},
     {ID_CONVERT_TO_3GP, Tool::OpenRecording, ConvertTo<OutputFormat::ThreeGp>},
     {ID_CONVERT_TO_EXE, Tool::OpenRecording, ConvertTo<OutputFormat::Exe>},
-    {ID_COMPRESS_AVI, Tool::AnyFile, CompressAvi},
+    {ID_COMPRESS_AVI, Tool::Nothing, CompressAvi},
 };
 
 // Returns the text that explains why the tool can't be used, or 0.

@@ -26,6 +26,8 @@ SessionSources Completed(SessionSources sources, const RecorderSettings& setting
         sources.freeMegabytes = [&]() -> double {
             return GetDiskFreeMB(GetFolderOfPath(settings.recordingPath)).value_or(INFINITY);
         };
+    if (!sources.largestFile)
+        sources.largestFile = [&] { return LargestFileIn(GetFolderOfPath(settings.recordingPath)); };
     if (!sources.makeTarget)
         sources.makeTarget = [&settings,
                               area = sources.pictures->Area()]() -> std::unique_ptr<RecordingTarget> {
@@ -87,7 +89,7 @@ void RecordingSession::End(RecordingResult::Ending why)
 void RecordingSession::Record()
 {
     const WriteFaultScope ownWriteFaults;
-    PartWriter writer(settings, sources.makeTarget, queues);
+    PartWriter writer(settings, sources.makeTarget, queues, sources.largestFile());
     if (writer.Open()) {
         const CThread soundThread([this](std::stop_token) { CaptureSound(); });
         const CThread captureThread([this](std::stop_token) { CaptureFrames(); });

@@ -15,6 +15,7 @@ struct SessionSources
     std::unique_ptr<SoundSource> sound;
     TimeSource time;
     std::function<double()> freeMegabytes;
+    std::function<int64_t()> largestFile; // the number of bytes that the disk allows
     TargetMaker makeTarget;
 };
 

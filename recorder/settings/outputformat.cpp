@@ -52,6 +52,20 @@ bool IsRecordingTitle(std::string_view title)
     return shape.starts_with(moment) && shape.find_first_not_of("0_", moment.size()) == shape.npos;
 }
 
+CString NameOfPart(const CString& firstPart, int number)
+{
+    return WithoutExtension(firstPart) + Format("_%d", number) + GetFileExtension(firstPart);
+}
+
+CStringArray PartsOf(const CString& file)
+{
+    CStringArray parts{file};
+    if (IsRecordingTitle(GetFileTitleOfPath(file)))
+        for (int number = 2; FileExists(NameOfPart(file, number)); ++number)
+            parts.push_back(NameOfPart(file, number));
+    return parts;
+}
+
 CString FormatLocalTime(const char* format)
 {
     const std::time_t now = std::time(nullptr);

@@ -54,5 +54,10 @@ CString ExampleRecordingName(OutputFormat format);
 // Returns whether one of our recordings could have this name, which has no extension. Also accepts the names
 // of further parts.
 bool IsRecordingTitle(std::string_view title);
+// A recording that is too large for one file continues in NAME_2, NAME_3 and so on. Returns the file and
+// those that continue it. A file that the user has renamed is a recording of its own.
+CStringArray PartsOf(const CString& file);
+// Returns the name of a further part, whose number is at least 2.
+CString NameOfPart(const CString& firstPart, int number);
 // Formats the local time like strftime.
 CString FormatLocalTime(const char* format);

@@ -5,6 +5,8 @@
 #include "common/drawing/imagefiles.h"
 #include "common/files/paths.h"
 #include "formats/swfexporter.h"
+#include "framework/filedraft.h"
+#include "media/framegrabs.h"
 #include "recfile/recordingdocument.h"
 #include "recfile/recordingreader.h"
 #include "recfile/editing/selfplayingexe.h"
@@ -18,51 +20,90 @@ namespace {
 // The share of the pictures in the progress. The rest is combining them with the sound.
 constexpr double PicturesShare = 0.9;
 constexpr int64_t SoundPieceMs = 1000;
+constexpr int SoundRate = 44100, SoundChannels = 2;
 
-bool WriteSound(RecordingDocument& sound, int64_t lengthMs, FilmWriter& film, std::stop_token stop)
+// A recording, or a part of one that was split.
+struct Source
 {
-    std::vector<int16_t> samples;
-    for (int64_t at = 0; at < lengthMs; at += SoundPieceMs)
-        if (stop.stop_requested() ||
-            !sound.GetMixedAudio(at, std::min(SoundPieceMs, lengthMs - at), samples) ||
-            !film.AddSound(samples))
-            return false;
-    return true;
+    bool Open(const CString& path)
+    {
+        if (!reader.Open(path)) return false;
+        if (reader.LacksFrames()) ConvertedDamagedSource = true;
+        reader.ringsClicks = reader.overlays->player.playControls[PlayerWindowBlock::ClickReminder];
+        hasSound = sound.Open(path) && !sound.Streams().empty();
+        return true;
+    }
+    bool HasFormatOf(const Source& other) const
+    {
+        const VideoStreamInfo &own = reader.video, &first = other.reader.video;
+        return own.width == first.width && own.height == first.height && own.frameRate == first.frameRate;
+    }
+
+    RecordingReader reader;
+    RecordingDocument sound;
+    bool hasSound = false;
+};
+using Sources = std::vector<std::unique_ptr<Source>>;
+
+int FrameCountOf(const Sources& sources)
+{
+    int count = 0;
+    for (const auto& source : sources) count += source->reader.video.frameCount;
+    return count;
 }
 
-bool WritePictures(RecordingReader& reader, FilmWriter& film, const ProgressCallback& onProgress)
+// The sound is as long as the pictures.
+bool WriteSound(Source& source, FilmWriter& film, const std::stop_token& stop)
 {
-    const int count = reader.video.frameCount;
-    PictureFeed feed(reader, film);
-    for (int frame = 0; frame < count; ++frame) {
-        const FramePtr picture = feed.Next();
-        if (!picture || !film.AddConverted(*picture) || !onProgress(PicturesShare * frame / count))
+    const VideoStreamInfo& video = source.reader.video;
+    const int64_t lengthMs = ConvertRecordingTime(video.frameCount, false, video.frameRate);
+    source.sound.outputRate = SoundRate;
+    source.sound.outputChannels = SoundChannels;
+    std::vector<int16_t> samples;
+    for (int64_t at = 0; at < lengthMs; at += SoundPieceMs) {
+        const int64_t piece = std::min(SoundPieceMs, lengthMs - at);
+        if (!source.hasSound) samples.assign(size_t(piece * SoundRate / 1000 * SoundChannels), 0);
+        if (stop.stop_requested() || (source.hasSound && !source.sound.GetMixedAudio(at, piece, samples)) ||
+            !film.AddSound(samples))
             return false;
     }
     return true;
 }
 
-// Uses one thread each for reading the pictures, encoding them and the sound.
-bool ToFilm(RecordingReader& reader, const CString& source, const CString& target,
-            const ProgressCallback& onProgress, const FilmChoices& choices)
+bool WritePictures(const Sources& sources, FilmWriter& film, const ProgressCallback& onProgress)
 {
-    const VideoStreamInfo& video = reader.video;
-    RecordingDocument sound;
-    const bool hasSound = sound.Open(source) && !sound.Streams().empty();
-    sound.outputRate = hasSound ? 44100 : 0;
-    sound.outputChannels = 2;
+    const int count = FrameCountOf(sources);
+    int written = 0;
+    for (const auto& source : sources) {
+        PictureFeed feed(source->reader, film);
+        for (int frame = 0; frame < source->reader.video.frameCount; ++frame) {
+            const FramePtr picture = feed.Next();
+            if (!picture || !film.AddConverted(*picture) || !onProgress(PicturesShare * written++ / count))
+                return false;
+        }
+    }
+    return true;
+}
+
+// Uses one thread each for reading the pictures, encoding them and the sound.
+bool ToFilm(const Sources& sources, const CString& target, const ProgressCallback& onProgress,
+            const FilmChoices& choices)
+{
+    const VideoStreamInfo& video = sources.front()->reader.video;
+    const bool hasSound = std::ranges::any_of(sources, [](const auto& source) { return source->hasSound; });
     FilmWriter film(choices);
     film.mustOutliveCrash = false;
-    if (!film.Open(target, {video.width, video.height}, video.frameRate, sound.outputRate,
-                   sound.outputChannels))
+    if (!film.Open(target, {video.width, video.height}, video.frameRate, hasSound ? SoundRate : 0,
+                   SoundChannels))
         return false;
 
     bool isSoundGood = false;
     CThread soundWriter([&](std::stop_token stop) {
-        const int64_t lengthMs = ConvertRecordingTime(video.frameCount, false, video.frameRate);
-        isSoundGood = !hasSound || WriteSound(sound, lengthMs, film, stop);
+        isSoundGood = !hasSound || std::ranges::all_of(sources, [&](const auto& source) {
+            return WriteSound(*source, film, stop);
+        });
     });
-    bool isGood = WritePictures(reader, film, onProgress);
+    bool isGood = WritePictures(sources, film, onProgress);
     while (isGood && WaitForSingleObject(soundWriter.Handle(), 100) == WAIT_TIMEOUT)
         isGood = onProgress(PicturesShare);
     soundWriter = {};
@@ -76,7 +117,7 @@ bool ToFilm(RecordingReader& reader, const CString& source, const CString& targe
 bool ToFlash(RecordingReader& reader, const CString& target, const ProgressCallback& onProgress)
 {
     const VideoStreamInfo& video = reader.video;
-    const int rate = std::max(int(std::lround(video.frameRate)), 1);
+    const int rate = FlashRateFor(video.frameRate, double(video.frameCount) / video.frameRate);
     const int count = std::max(int(std::lround(video.frameCount * rate / video.frameRate)), 1);
     SwfExporter movie;
     bool isGood = movie.Open(target, video.width, video.height, 0, rate);
@@ -114,10 +155,9 @@ bool ConvertRecording(const CString& source, const CString& target, const Progre
     const OutputFormatInfo* const format = FormatOfPath(target);
     if (!format) return false;
     if (format == FormatOfPath(source)) return CopySafely(source, target, onProgress);
-    RecordingReader reader;
-    if (!reader.Open(source)) return ConvertFilm(source, target, onProgress);
-    if (reader.LacksFrames()) ConvertedDamagedSource = true;
-    reader.ringsClicks = reader.overlays->player.playControls[PlayerWindowBlock::ClickReminder];
+    Sources sources;
+    if (!sources.emplace_back(std::make_unique<Source>())->Open(source))
+        return ConvertFilm(source, target, onProgress);
     switch (format->format) {
     case OutputFormat::Wqz: {
         const RecordingPlace place = LocateRecording(source).value_or(RecordingPlace());
@@ -126,8 +166,50 @@ bool ConvertRecording(const CString& source, const CString& target, const Progre
     case OutputFormat::Exe:
         return ToSelfPlaying(source, target, onProgress);
     case OutputFormat::Swf:
-        return ToFlash(reader, target, onProgress);
+        return ToFlash(sources.front()->reader, target, onProgress);
     default:
-        return ToFilm(reader, source, target, onProgress, choices);
+        return ToFilm(sources, target, onProgress, choices);
     }
+}
+
+// Returns false if the parts can't be shown in the same film.
+static bool JoinInFilm(const CStringArray& parts, const CString& target, const ProgressCallback& onProgress,
+                       const FilmChoices& choices)
+{
+    Sources sources;
+    for (const CString& part : parts)
+        if (!sources.emplace_back(std::make_unique<Source>())->Open(part) ||
+            !sources.back()->HasFormatOf(*sources.front()))
+            return false;
+    return ToFilm(sources, target, onProgress, choices);
+}
+
+CStringArray ConvertParts(const CStringArray& parts, const CString& target,
+                          const ProgressCallback& onProgress, const FilmChoices& choices)
+{
+    const OutputFormatInfo* const format = FormatOfPath(target);
+    if (parts.size() > 1 && format && format->isEncoded && IsRecordingName(parts.front())) {
+        const auto join = [&](const CString& unfinished, const ProgressCallback& progress) {
+            return JoinInFilm(parts, unfinished, progress, choices);
+        };
+        return WriteBeside(target, join, onProgress) ? CStringArray{target} : CStringArray();
+    }
+    CStringArray files;
+    for (const CString& part : parts) {
+        const double count = double(parts.size()), done = double(files.size());
+        const auto convert = [&](const CString& unfinished, const ProgressCallback& progress) {
+            return ConvertRecording(part, unfinished, progress, choices);
+        };
+        // The user was only asked whether to replace the first one.
+        const CString file = files.empty() ? target : UnusedPath(NameOfPart(target, int(files.size()) + 1));
+        if (!WriteBeside(file, convert, PartOfWork(onProgress, done / count, (done + 1) / count))) return {};
+        files.push_back(file);
+    }
+    return files;
+}
+
+int FlashRateFor(double frameRate, double seconds)
+{
+    return std::clamp(int(SwfExporter::MaxFrames / std::max(seconds, 1.0)), 1,
+                      std::clamp(int(std::lround(frameRate)), 1, 255));
 }

@@ -9,3 +9,13 @@
 // worker thread, because it takes long.
 [[nodiscard]] bool ConvertRecording(const CString& source, const CString& target,
                                     const ProgressCallback& onProgress, const FilmChoices& choices = {});
+
+// Does the same with all parts of a recording that was split. A film shows all of them. In other formats,
+// each part becomes a file of its own: NAME, NAME_2 and so on. Returns the new files, or nothing after a
+// failure.
+CStringArray ConvertParts(const CStringArray& parts, const CString& target,
+                          const ProgressCallback& onProgress, const FilmChoices& choices = {});
+
+// Flash movies can have 65,535 frames, so long recordings get fewer frames per second than they have. Returns
+// their number.
+int FlashRateFor(double frameRate, double seconds);

@@ -1,10 +1,12 @@
 #include "recorder/tools/losses.h"
 
+#include "framework/app.h"
 #include "framework/resources.h"
 #include "media/framegrabs.h"
 #include "recfile/quiz/quizfile.h"
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
+#include "recorder/tools/convertrecording.h"
 #include "recorder/tools/filefacts.h"
 #include "skin/windows/askwithcancel.h"
 
@@ -31,6 +33,18 @@ CString Ask(const Question& question)
 }
 
 } // namespace
+
+bool AcceptsLosses(const CString& source, const CString& target)
+{
+    if (!HasFormat(target, OutputFormat::Swf)) return true;
+    const std::optional<FileFacts> facts = AskForFileFacts(source);
+    if (!facts || facts->video.empty()) return facts.has_value();
+    const int usual = FlashRateFor(facts->video.front().frameRate, 0),
+              possible = FlashRateFor(facts->video.front().frameRate, double(facts->milliseconds) / 1000);
+    return possible == usual ||
+           AfxMessageBox(Format(LoadText(IDS_SWF_GETS_FEWER_FRAMES).c_str(), possible, usual), MB_YESNO) ==
+               IDYES;
+}
 
 CString LossesOfConversion(const CString& source, const CString& target)
 {

@@ -3,6 +3,9 @@
 
 #include "framework/text.h"
 
+// Asks before a long recording gets fewer frames per second in a Flash movie. Returns whether to convert it.
+bool AcceptsLosses(const CString& source, const CString& target);
+
 // They return lines for the user, each after a line break, or nothing. Only a conversion between our own
 // formats keeps the quiz, and SWF files have no sound. The windows keep working meanwhile.
 CString LossesOfConversion(const CString& source, const CString& target);

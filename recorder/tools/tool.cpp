@@ -8,6 +8,7 @@
 #include "framework/resources.h"
 #include "media/framegrabs.h"
 #include "recorder/resource.h"
+#include "recorder/settings/outputformat.h"
 #include "skin/controls/linklabel.h"
 #include "skin/windows/askwithcancel.h"
 
@@ -45,8 +46,11 @@ bool MayReplaceFile(const CString& path)
 // Doesn't start self-playing files, because they may come from an unknown source.
 void PlayFile(const CString& path)
 {
+    const std::optional<CStringArray> parts =
+        AskWithCancel(LoadText(IDS_PREPARING), [=] { return PartsOf(path); });
+    if (!parts) return;
     const bool isPlayed = IsRecordingName(path)
-                              ? bool(LaunchProgram(GetModuleFolder() + "\\Player\\WqzPlayer.exe", {path}))
+                              ? bool(LaunchProgram(GetModuleFolder() + "\\Player\\WqzPlayer.exe", *parts))
                               : LinkTarget(path).Open();
     if (!isPlayed) AfxMessageBox(IDS_NO_PLAYER);
 }

@@ -146,6 +146,23 @@ TEST_F(Player, PlaysPausesSeeksAndEndsOnItsLastPicture)
     EXPECT_TRUE(dialog.WindowRect() == before);
 }
 
+TEST_F(Player, PlaysTheFurtherPartsOfASplitRecording)
+{
+    ASSERT_TRUE(Record(1));
+    const CString further = folder.path + "\\two.wqz";
+    ASSERT_TRUE(TestRecording({.seconds = 1, .rate = 10, .firstNumber = 100}).Write(further));
+    PlayerDialog dialog(path, {});
+    dialog.furtherParts = {further};
+    Open(dialog);
+    ASSERT_TRUE(WaitUntil([&] { return dialog.GetText() == "two.wqz"; }));
+    EXPECT_TRUE(Shows(dialog, 109));
+    WaitUntil([&] { return dialog.playback.GetState() == State::Ended; });
+    Click(dialog.Item(ID_STOP));
+    EXPECT_TRUE(Shows(dialog, 0));
+    EXPECT_EQ(dialog.GetText(), "Lektion 介绍.wqz");
+    EXPECT_EQ(dialog.playback.GetState(), State::Paused);
+}
+
 TEST_F(Player, WorksWhileTheDiskDoesntRespond)
 {
     ASSERT_TRUE(Record(60));

@@ -104,6 +104,31 @@ TEST_F(RecordingSound, HasNoGapBetweenRanges)
     }
 }
 
+// Unpacked, the lesson would need more than the 2 GB that a recording can have.
+TEST_F(RecordingSound, OfALongLessonGetsMusic)
+{
+    ASSERT_TRUE(TestRecording({.seconds = 14'000, .rate = 0.001f, .sampleRate = 0}).Write(path));
+    ASSERT_EQ(0, RunFFmpeg(Format("-f lavfi -i anullsrc=r=44100:cl=stereo:d=60 -b:a 32k \"%s\"",
+                                  In("minute.mp3").c_str())));
+    const CString minute = *ReadWholeFile(In("minute.mp3"));
+    CString lesson;
+    for (int i = 0; i < 14'000 / 60; ++i) lesson += minute;
+    ASSERT_TRUE(ReplaceWholeFile(In("lesson.mp3"), lesson));
+    ASSERT_TRUE(ReplaceAudioSegment(path, In("lesson.mp3")));
+    ASSERT_TRUE(TestClip({.seconds = 2, .options = "-vn"}).Write(In("music.mp3")));
+    const auto heard = [&] {
+        RecordingDocument document;
+        std::vector<int16_t> samples;
+        EXPECT_TRUE(document.Open(path) && document.GetMixedAudio(0, 2000, samples));
+        return ClickTimes(samples, 44100, 2);
+    };
+    ASSERT_TRUE(SetBackgroundMusic(path, In("music.mp3")));
+    ExpectClicks({500, 1500}, heard());
+    EXPECT_LT(Content(path).size(), 100u << 20);
+    ASSERT_TRUE(ReplaceAudioSegment(path, In("lesson.mp3"))) << "the music stays";
+    ExpectClicks({500, 1500}, heard());
+}
+
 TEST_F(RecordingSound, WithoutFramesIsSavedAsAFile)
 {
     RecordingWriter writer;

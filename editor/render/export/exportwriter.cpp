@@ -20,6 +20,8 @@ void FailToWrite(const CString& path, const CString& detail)
         cause = "its folder does not exist.";
     else if (!kept.empty())
         cause = InUse;
+    else if (error == FileIsTooLarge)
+        cause = "a file on this disk can have at most 4 GB. Please choose another disk.";
     else if (error == ERROR_DISK_FULL || error == ERROR_HANDLE_DISK_FULL ||
              (knowsRoom && room.QuadPart < 1 << 20))
         cause = "the disk is full.";

@@ -34,6 +34,8 @@ public:
     virtual void AddFrame(const SharedPicture& frame) = 0;
     virtual void AddSound(std::span<const int16_t>) {}
     virtual void Finish() = 0;
+    // Returns how large the file is so far, or 0 if its size is limited anyway.
+    virtual int64_t WrittenBytes() const { return 0; }
     // Called by Finish when only the final name of the file is missing. It may throw to discard the file.
     std::function<void()> beforeKeep = [] {};
 

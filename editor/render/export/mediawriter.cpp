@@ -135,6 +135,7 @@ public:
         early -= dropped;
         Check(encoder.EncodeSound(samples.subspan(dropped)));
     }
+    int64_t WrittenBytes() const override { return encoder.WrittenBytes(); }
     void Finish() override { Check(encoder.Finish(beforeKeep) ? 0 : AVERROR_UNKNOWN); }
 
 private:

@@ -2,6 +2,7 @@
 
 #include "common/drawing/bmpfile.h"
 #include "common/drawing/fitting.h"
+#include "common/files/drives.h"
 #include "common/files/paths.h"
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/effects/pixels/scaling.h"
@@ -128,14 +129,45 @@ private:
     int64_t mixedMs = 0;
 };
 
+// USB sticks with FAT32 can't hold large files. Asks the user as soon as a part of the film shows that it
+// will be too large, instead of failing after hours.
+class FileSizeCheck
+{
+public:
+    FileSizeCheck(const Production& production, const ExportWriter& writer, const CString& path)
+        : production(production), writer(writer), largest(double(LargestFileIn(GetFolderOfPath(path))))
+    {
+    }
+
+    // Takes the finished part of the film, from 0 to 1.
+    void Check(double done)
+    {
+        constexpr double leastPart = 0.02;
+        if (hasAsked || done < leastPart || double(writer.WrittenBytes()) / done < largest) return;
+        hasAsked = true;
+        const CString question = Format(
+            "This film will probably need %.1f GB, but a file on this disk can have at most 4 GB.\nIt may "
+            "fit with a smaller size or bit rate. Other disks have no such limit.\nTry it anyway?",
+            double(writer.WrittenBytes()) / done / (1 << 30));
+        if (!production.ask(question)) throw ExportStopped();
+    }
+
+private:
+    const Production& production;
+    const ExportWriter& writer;
+    const double largest;
+    bool hasAsked = false;
+};
+
 // Writes pictures and sound alternately, so that the muxer doesn't need to buffer either.
 void WriteFilm(const Production& production, ExportWriter& writer, CSize size, const FrameFinish& finish,
-               SourceFaults& faults)
+               SourceFaults& faults, FileSizeCheck fileSize)
 {
     const int64_t duration = production.items.content->GetDuration();
     SoundWriter sound(production, writer, faults);
     const auto report = [&](int64_t ms, const Picture* frame = nullptr) {
         Check(faults);
+        fileSize.Check(double(ms) / double(duration));
         production.Report(double(ms) / double(duration), frame);
     };
     if (writer.size.cx > 0) {
@@ -214,7 +246,9 @@ void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& o
         return writer->Prepare(std::move(frame));
     };
     if (IsOwnFormat(settings.outputPath)) ConfirmRecordingFits(*this, *writer, place.Size(), finish);
-    WriteFilm(*this, *writer, place.Size(), finish, faults);
+    if (HasExtension(settings.outputPath, ".swf") && !other) CheckFlashMovieFits(*this, *writer);
+    WriteFilm(*this, *writer, place.Size(), finish, faults,
+              FileSizeCheck(*this, *writer, settings.outputPath));
     writer->beforeKeep = [this] { Report(1); };
     writer->Finish();
 }

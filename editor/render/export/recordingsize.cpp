@@ -1,6 +1,7 @@
 #include "editor/render/export/recordingsize.h"
 
 #include "editor/render/frames/compositor.h"
+#include "formats/swfexporter.h"
 #include "recfile/recordingwriter.h"
 #include "recfile/stored/framecodec.h"
 
@@ -62,16 +63,28 @@ int64_t EstimateRecordingBytes(const Production& production, const FrameClock& c
     return int64_t(bytes / double(places) * double(frames));
 }
 
+// Returns the number of frames.
+static int64_t CheckFrameCount(const Production& production, const ExportWriter& writer, int most,
+                               const char* formats)
+{
+    const int64_t frames = writer.clock.CountIn(production.items.content->sequence.GetDuration());
+    if (frames > most)
+        throw ExportFailure{Format("This film has %lld frames, but %s can have at most %d. Please choose a "
+                                   "lower frame rate, or MP4.",
+                                   static_cast<long long>(frames), formats, most)};
+    return frames;
+}
+
+void CheckFlashMovieFits(const Production& production, const ExportWriter& writer)
+{
+    CheckFrameCount(production, writer, SwfExporter::MaxFrames, "Flash movies");
+}
+
 void ConfirmRecordingFits(const Production& production, const ExportWriter& writer, CSize size,
                           const FrameFinish& finish)
 {
-    const int64_t duration = production.items.content->GetDuration();
-    const int64_t frames = writer.clock.CountIn(duration);
-    if (frames > RecordingWriter::MaxFrames)
-        throw ExportFailure{
-            Format("This film has %lld frames, but recordings and self-playing files can have at "
-                   "most %d. Please choose a lower frame rate, or MP4.",
-                   static_cast<long long>(frames), RecordingWriter::MaxFrames)};
+    const int64_t frames =
+        CheckFrameCount(production, writer, RecordingWriter::MaxFrames, "recordings and self-playing files");
     const int64_t soundBytes = SoundBytes(production, writer);
     const int64_t plainBytes = int64_t(FrameStride(writer.size.cx)) * writer.size.cy;
     if (frames * int64_t(MostPackedBytes(size_t(plainBytes))) + soundBytes < MaxRecordingBytes) return;

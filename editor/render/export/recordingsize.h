@@ -19,5 +19,7 @@ int64_t EstimateRecordingBytes(const Production& production, const FrameClock& c
 void ConfirmRecordingFits(const Production& production, const ExportWriter& writer, CSize size,
                           const FrameFinish& finish);
 void ConfirmRecordingFits(const Production& production, int64_t bytes);
+// Throws an ExportFailure if the film has too many frames for a Flash movie.
+void CheckFlashMovieFits(const Production& production, const ExportWriter& writer);
 // Returns the size of the film's sound, which is 0 if the writer takes none.
 int64_t SoundBytes(const Production& production, const ExportWriter& writer);

@@ -10,6 +10,8 @@ constexpr size_t MostIdleSources = 2; // the decoder of a large film needs a hun
 constexpr int64_t MostBytesOfPictures = 400 << 20, MostBytesOfFilms = 700 << 20;
 // If all visible clips needed as much as this one. Two films in 8K or seven in 4K need less.
 constexpr int64_t MostBytesOfAlike = 1200 << 20;
+// A film that is really damaged must not be opened for each of its frames.
+constexpr std::chrono::seconds TimeToOpenAgain(2);
 // Of the smaller pictures of a frame, together.
 constexpr int64_t MostPixelsTogether = 24'000'000;
 
@@ -56,6 +58,21 @@ std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time
     return layers;
 }
 
+ClipPictures::Shown LayerReader::ReadPicture(OpenSource& open, const TimelineItem& item, int64_t sourceTime,
+                                             const CursorLook& cursor) const
+{
+    const ClipPictures::Shown shown = open.source->At(sourceTime, cursor);
+    const auto now = std::chrono::steady_clock::now();
+    if (!shown.damaged || now - open.opened < TimeToOpenAgain) return shown;
+    // After its disk was disconnected for a moment, only a newly opened file can be read.
+    open.opened = now;
+    std::unique_ptr<ClipPictures> again = ClipPictures::Open(item, stop);
+    const ClipPictures::Shown readAgain = again->At(sourceTime, cursor);
+    if (readAgain.damaged) return shown;
+    open.source = std::move(again);
+    return readAgain;
+}
+
 SharedPicture LayerReader::ReadItem(const ProjectContent& content, const TimelineItem& item, int64_t time,
                                     bool withCursor)
 {
@@ -65,7 +82,7 @@ SharedPicture LayerReader::ReadItem(const ProjectContent& content, const Timelin
         content.CursorEffectAt(RecordsAt(sequence, FilmTracks(sequence).TrackOfCursorEffects(), time).ms);
     const int64_t sourceTime = ShownPictures(FrameClock::OfRate(sequence.FrameRate()), item).SourceTime(time);
     OpenSource& open = Find(item, sourceTime);
-    const auto [picture, damaged] = open.source->At(sourceTime, {withCursor || effect, effect});
+    const auto [picture, damaged] = ReadPicture(open, item, sourceTime, {withCursor || effect, effect});
     if (damaged) faults.Report(item.sourcePath);
     return SaveMemory(open, picture);
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <list>
 #include <utility>
 
@@ -67,10 +68,13 @@ private:
         int64_t time = 0;
         bool inUse = false; // for the current frame
         KeptMemory kept;
+        std::chrono::steady_clock::time_point opened = std::chrono::steady_clock::now();
     };
 
     SharedPicture ReadItem(const ProjectContent& content, const TimelineItem& item, int64_t time,
                            bool withCursor);
+    ClipPictures::Shown ReadPicture(OpenSource& open, const TimelineItem& item, int64_t sourceTime,
+                                    const CursorLook& cursor) const;
     OpenSource& Find(const TimelineItem& item, int64_t sourceTime);
     SharedPicture SaveMemory(OpenSource& open, SharedPicture picture);
 

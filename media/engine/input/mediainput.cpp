@@ -70,10 +70,11 @@ MediaInput::~MediaInput() = default;
 int MediaInput::Open(const CString& name, std::stop_token stop)
 {
     Close();
+    if (InitFFmpegLibraries() != 0) return AVERROR_EXTERNAL;
     embedded.reset();
     path = name;
     stopped = std::move(stop);
-    return OpenAgain();
+    return OpenFile();
 }
 
 int MediaInput::Open(EmbeddedFile source, std::stop_token stop)
@@ -83,13 +84,11 @@ int MediaInput::Open(EmbeddedFile source, std::stop_token stop)
     embedded = std::make_unique<EmbeddedReader>(std::move(source));
     if (!embedded->Context()) return AVERROR(ENOMEM);
     stopped = std::move(stop);
-    return OpenAgain();
+    return OpenFile();
 }
 
-int MediaInput::OpenAgain()
+int MediaInput::OpenFile()
 {
-    Close();
-    if (InitFFmpegLibraries() != 0) return AVERROR_EXTERNAL;
 #ifdef _WIN32
     if (!embedded && !CanBeRead(path)) return AVERROR(ENOENT);
 #endif
@@ -348,7 +347,8 @@ int MediaInput::SeekBefore(int64_t time)
     if (result < 0) {
         // If seeking isn't possible, reads the file again from its start.
         const int chosen = stream;
-        result = OpenAgain();
+        Close();
+        result = OpenFile();
         return result < 0 ? result : ChooseStream(chosen);
     }
     avcodec_flush_buffers(decoder.get());

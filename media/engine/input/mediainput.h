@@ -65,7 +65,7 @@ public:
 private:
     class EmbeddedReader;
 
-    int OpenAgain();
+    int OpenFile(); // while it is closed
     int ReadPacket();
     void FollowTimes();
     int SeekToPlace(int64_t time);

@@ -13,6 +13,7 @@ int WriteOutput(void* object, uint8_t* data, int count)
     SetLastError(ERROR_DISK_FULL); // the cause if Windows writes nothing without an error
     if (WriteBytes(file, data, count) == size_t(count)) return count;
     const DWORD cause = GetLastError();
+    if (cause == ERROR_FILE_TOO_LARGE) return AVERROR(EFBIG);
     return cause == ERROR_DISK_FULL || cause == ERROR_HANDLE_DISK_FULL ? AVERROR(ENOSPC) : AVERROR(EIO);
 }
 

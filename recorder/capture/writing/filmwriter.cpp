@@ -174,7 +174,7 @@ bool FilmWriter::AddSound(std::span<const int16_t> samples)
 
 int64_t FilmWriter::BytesWritten() const
 {
-    return GetFileSizeByName(PicturesFile()) + sound.BytesWritten();
+    return encoder.WrittenBytes() + sound.BytesWritten();
 }
 
 bool FilmWriter::Close()
@@ -242,7 +242,7 @@ static bool HasMatrixOfTelevision(CSize frame)
 CString FitFilter(CSize picture, CSize frame)
 {
     const CRect place = PlaceInFrame(picture, frame);
-    return Format("scale=%d:%d:out_color_matrix=%s,pad=%ld:%ld:%ld:%ld,setsar=1", place.Width(),
+    return Format("scale=%d:%d:out_color_matrix=%s:out_range=tv,pad=%ld:%ld:%ld:%ld,setsar=1", place.Width(),
                   place.Height(), HasMatrixOfTelevision(frame) ? "bt601" : "bt709", frame.cx, frame.cy,
                   place.left, place.top);
 }

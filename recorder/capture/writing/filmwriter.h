@@ -76,7 +76,7 @@ bool RunAndFindDamage(const CStringArray& films, const ProgressCallback& onProgr
 [[nodiscard]] bool EncodeFilm(const CStringArray& inputs, const CString& target,
                               const ProgressCallback& onProgress);
 // Returns the engine's video filter for films whose frames have another size than the pictures. It adds black
-// bars if the shape differs, and uses the colour matrix that players assume for the size.
+// bars if the shape differs, and uses the colour matrix and the range that players assume for the size.
 CString FitFilter(CSize picture, CSize frame);
 // Encodes the part of a film between these times, in milliseconds; -1 stands for the end.
 [[nodiscard]] bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString& target,

@@ -30,6 +30,9 @@ bool PartWriter::OpenPart()
 bool PartWriter::IsPartFull() const
 {
     if (frames == parts.back().begin) return false;
+    // The finished film is a little larger than what is written now.
+    if (largestFile != INT64_MAX && parts.back().file->BytesWritten() >= largestFile - largestFile / 32)
+        return true;
     if (settings.splitBySize) return parts.back().file->BytesWritten() >= int64_t(settings.splitValue) << 20;
     return frames - parts.back().begin >= 60.0 * settings.splitValue * settings.frameRate;
 }

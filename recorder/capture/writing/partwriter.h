@@ -10,8 +10,10 @@ using TargetMaker = std::function<std::unique_ptr<RecordingTarget>()>;
 class PartWriter
 {
 public:
-    PartWriter(const RecorderSettings& settings, TargetMaker makeTarget, CaptureQueues& queues)
-        : settings(settings), makeTarget(std::move(makeTarget)), queues(queues)
+    // `largestFile` is the number of bytes that a file can have on the disk.
+    PartWriter(const RecorderSettings& settings, TargetMaker makeTarget, CaptureQueues& queues,
+               int64_t largestFile = INT64_MAX)
+        : settings(settings), makeTarget(std::move(makeTarget)), queues(queues), largestFile(largestFile)
     {
     }
 
@@ -43,6 +45,7 @@ private:
     const RecorderSettings& settings;
     const TargetMaker makeTarget;
     CaptureQueues& queues;
+    const int64_t largestFile;
     std::vector<Part> parts;
     size_t closedParts = 0;
     int frames = 0;

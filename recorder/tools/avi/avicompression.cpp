@@ -11,14 +11,14 @@ namespace {
 
 // These settings create no B-frames, because AVI can't store their times.
 constexpr AviCompressor Compressors[] = {
-    {"MPEG-4 (plays almost everywhere)", "-c:v mpeg4 -q:v 5 -g 250 -pix_fmt yuv420p"},
-    {"H.264 (small files)", "-c:v libx264 -preset faster -crf 25 -bf 0 -pix_fmt yuv420p"},
-    {"Windows Media Video 8", "-c:v wmv2 -q:v 5 -g 250 -pix_fmt yuv420p"},
-    {"Motion JPEG (for editing, large files)", "-c:v mjpeg -q:v 4 -pix_fmt yuvj420p"},
-    {"FFV1 (lossless, very large files)", "-c:v ffv1"}};
+    {"MPEG-4 (plays almost everywhere)", "-c:v mpeg4 -q:v 5 -g 250 -pix_fmt yuv420p", "tv"},
+    {"H.264 (small files)", "-c:v libx264 -preset faster -crf 25 -bf 0 -pix_fmt yuv420p", "tv"},
+    {"Windows Media Video 8", "-c:v wmv2 -q:v 5 -g 250 -pix_fmt yuv420p", "tv"},
+    {"Motion JPEG (for editing, large files)", "-c:v mjpeg -q:v 4 -pix_fmt yuvj420p", "pc"},
+    {"FFV1 (lossless, very large files)", "-c:v ffv1", "auto"}};
 
 // Most of these encoders can't store that pixels aren't square, and some only accept even sides.
-constexpr char Shape[] = "-vf scale=iw*sar:ih,setsar=1,crop=trunc(iw/2)*2:trunc(ih/2)*2:0:0";
+constexpr char Shape[] = "-vf scale=iw*sar:ih:out_range=%s,setsar=1,crop=trunc(iw/2)*2:trunc(ih/2)*2:0:0";
 
 // Returns whether the sound of an AVI file begins after the pictures. The copy would begin with them.
 bool HasLateSound(const CString& source, const std::vector<AudioStreamInfo>& sounds)
@@ -53,7 +53,8 @@ std::span<const AviCompressor> AviCompressors()
 AviCompression::Result AviCompression::Run(const ProgressCallback& onProgress) const
 {
     if (InitFFmpegLibraries() != 0) return Failed;
-    const CString options = Format("-map 0:v:0 %s %s %s -f avi", Compressors[compressor].options, Shape,
+    const CString options = Format("-map 0:v:0 %s %s %s -f avi", Compressors[compressor].options,
+                                   Format(Shape, Compressors[compressor].range).c_str(),
                                    keepSound ? SoundOptions(source).c_str() : "-an");
     ConversionEngine engine;
     engine.stopIsFailure = true;

@@ -28,6 +28,7 @@ bool FileListDialog::OnInitDialog()
     list.AddColumn(LoadText(IDS_COLUMN_FILE), list.ClientRect().Width());
     list.CreateScrollBars();
     list.ShowWithVerticalBar();
+    if (!files.empty()) Show(files);
     return true;
 }
 
@@ -41,9 +42,13 @@ void FileListDialog::OnPaint(const CDC& dc)
 void FileListDialog::Add()
 {
     const CStringArray chosen = ChooseOpenFiles(*this, {{pattern, pattern}});
-    if (chosen.empty()) return;
+    if (!chosen.empty()) Show(chosen);
+}
+
+void FileListDialog::Show(const CStringArray& paths)
+{
     list.Clear();
-    for (const CString& path : chosen) list.AddRow({path});
+    for (const CString& path : paths) list.AddRow({path});
     SelectListRow(0, list);
 }
 
@@ -73,6 +78,7 @@ void FileListDialog::OnOK()
         AfxMessageBox(IDS_TWO_FILES_NEEDED);
         return;
     }
+    files.clear();
     for (int row = 0; row < list.Count(); ++row) files.push_back(list.CellText(row, 0));
     EndDialog(IDOK);
 }

@@ -9,12 +9,13 @@ class FileListDialog : public SkinDialog
 public:
     FileListDialog(HWND parent, const CString& pattern);
 
-    CStringArray files; // after IDOK: at least two
+    CStringArray files; // in the list at the start, and after IDOK, which needs at least two
 
 private:
     bool OnInitDialog() override;
     void OnPaint(const CDC& dc) override;
     void OnOK() override;
+    void Show(const CStringArray& paths);
     void Add();
     void Remove();
     void MoveUp();

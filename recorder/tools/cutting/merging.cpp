@@ -1,11 +1,16 @@
 #include "recorder/tools/cutting/merging.h"
 
+#include <cmath>
+
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "framework/writefault.h"
+#include "media/framerate.h"
 #include "recfile/editing/recordingjoiner.h"
 #include "recfile/editing/recordingpassword.h"
+#include "recfile/recordingwriter.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
 #include "recorder/tools/cutting/filelistdialog.h"
@@ -43,6 +48,28 @@ int64_t SizeOf(const CStringArray& files)
     return bytes;
 }
 
+// The result has the frame rate of the first recording.
+int64_t MergedFrameCount(const CStringArray& recordings)
+{
+    double seconds = 0, rate = 0;
+    for (const CString& path : recordings) {
+        const VideoStreamInfo video = ReadFileFacts(path).video.at(0);
+        seconds += video.frameCount / double(video.frameRate);
+        if (rate == 0) rate = video.frameRate;
+    }
+    return std::llround(seconds * rate);
+}
+
+CString RecordingObstacle(const CStringArray& sources)
+{
+    const CString unreadable = UnreadableOf(sources);
+    if (!unreadable.empty()) return unreadable;
+    const int64_t frames = MergedFrameCount(sources);
+    if (frames <= RecordingWriter::MaxFrames) return {};
+    return Format(LoadText(IDS_MERGED_TOO_LONG).c_str(), int(std::min<int64_t>(frames, INT_MAX)),
+                  RecordingWriter::MaxFrames);
+}
+
 // Most recordings are copied as they are. Only those of another shape or rate are packed again.
 bool AreSmallEnough(const CStringArray& recordings)
 {
@@ -62,6 +89,15 @@ bool JoinFilms(const CString& target, const CStringArray& sources, const Progres
     if (std::ranges::any_of(films, [](const auto& film) { return film.video.empty(); })) return false;
     const VideoStreamInfo& first = films.front().video.front();
     const bool hasSound = std::ranges::any_of(films, [](const auto& film) { return !film.audio.empty(); });
+    // The first sound must not decide for all. MP3, which AVI films contain, has these limits.
+    int sampleRate = 0, channels = 1;
+    for (const FileFacts& film : films)
+        for (const AudioStreamInfo& sound : film.audio) {
+            sampleRate = std::min(std::max(sampleRate, int(sound.sampleRate)), 48000);
+            channels = std::min(std::max(channels, int(sound.channels)), 2);
+        }
+    const CString soundFormat =
+        Format("aformat=sample_rates=%d:channel_layouts=%s", sampleRate, channels == 1 ? "mono" : "stereo");
     CStringArray arguments;
     CString filters, streams;
     for (int i = 0; const FileFacts& film : films) {
@@ -71,21 +107,23 @@ bool JoinFilms(const CString& target, const CStringArray& sources, const Progres
         filters += Format("[%d:v]%s[v%d];", i, fit.c_str(), i);
         streams += Format("[v%d]", i);
         if (hasSound && film.audio.empty())
-            filters += Format("anullsrc,atrim=duration=%.3f[a%d];", film.milliseconds / 1000.0, i);
-        if (hasSound) streams += Format(film.audio.empty() ? "[a%d]" : "[%d:a]", i);
+            filters += Format("anullsrc,atrim=duration=%.3f,%s[a%d];", film.milliseconds / 1000.0,
+                              soundFormat.c_str(), i);
+        else if (hasSound)
+            filters += Format("[%d:a]%s[a%d];", i, soundFormat.c_str(), i);
+        if (hasSound) streams += Format("[a%d]", i);
         ++i;
     }
     const CString graph = filters + streams + Format("concat=n=%d:v=1:a=%d", int(sources.size()), hasSound);
-    arguments.insert(arguments.end(), {"-filter_complex", graph, "-r", Format("%.3f", first.frameRate)});
+    const AVRational rate = ExactFrameRate(first.frameRate);
+    arguments.insert(arguments.end(), {"-filter_complex", graph, "-r", Format("%d/%d", rate.num, rate.den)});
     if (!hasSound) arguments.push_back("-an");
     return EncodeFilm(arguments, target, onProgress);
 }
 
-CString RunMerge(const ToolCall& call, const Merge& merge)
+// Returns an empty text if the files were not merged.
+CString MergeFiles(const ToolCall& call, const Merge& merge, const CStringArray& sources)
 {
-    FileListDialog dialog(call.owner, merge.pattern);
-    if (dialog.DoModal() != IDOK) return {};
-    const CStringArray& sources = dialog.files;
     const std::optional<CString> obstacle =
         AskWithCancel(LoadText(IDS_PREPARING), [=] { return merge.obstacle(sources); });
     if (!obstacle) return {};
@@ -105,6 +143,18 @@ CString RunMerge(const ToolCall& call, const Merge& merge)
     return TellOutcome(isDone, IDS_MERGED, IDS_MERGE_FAILED, losses) ? target : "";
 }
 
+CString RunMerge(const ToolCall& call, const Merge& merge)
+{
+    // If the files can't be merged or the user cancels, the list opens again, so that it can be changed.
+    for (CStringArray sources;;) {
+        FileListDialog dialog(call.owner, merge.pattern);
+        dialog.files = std::move(sources);
+        if (dialog.DoModal() != IDOK) return {};
+        sources = std::move(dialog.files);
+        if (const CString target = MergeFiles(call, merge, sources); !target.empty()) return target;
+    }
+}
+
 } // namespace
 
 CString MergeAviFiles(const ToolCall& call)
@@ -119,7 +169,7 @@ CString MergeWmvFiles(const ToolCall& call)
 
 CString MergeRecordings(const ToolCall& call)
 {
-    return RunMerge(call, {"*.wqz;*.exe", ".wqz", UnreadableOf, JoinRecordings});
+    return RunMerge(call, {"*.wqz;*.exe", ".wqz", RecordingObstacle, JoinRecordings});
 }
 
 bool JoinRecordings(const CString& target, const CStringArray& sources, const ProgressCallback& onProgress)
@@ -132,9 +182,10 @@ bool JoinRecordings(const CString& target, const CStringArray& sources, const Pr
     for (const CString& path : sources) {
         const double from = std::exchange(done, done + GetFileSizeByName(path) * FramesShare / total);
         joiner.progress = PartOfWork(onProgress, from, done);
-        if (!joiner.Add(path)) return false;
+        if (!joiner.Add(path)) break;
     }
     const bool isDone = joiner.Finish(PartOfWork(onProgress, FramesShare, 1));
+    if (joiner.LastError() == RecordingError::TooLong) NoteWriteError(RecordingIsFull);
     if (joiner.SourceWasDamaged()) ConvertedDamagedSource = true;
     return isDone;
 }

@@ -29,11 +29,11 @@ CString ConvertSelected(const ToolCall& call, OutputFormat format)
     const CString extension = InfoOf(format).extension;
     const CString target = ChooseTarget(call.owner, FiltersFor({extension}),
                                         WithoutExtension(call.file) + extension, {call.file});
-    if (target.empty()) return {};
-    const bool isDone = WriteSafely(call.owner, LoadText(IDS_CONVERTING), target,
-                                    [&](const CString& file, const ProgressCallback& onProgress) {
-                                        return ConvertRecording(call.file, file, onProgress, *choices);
-                                    });
+    if (target.empty() || !AcceptsLosses(call.file, target)) return {};
+    const bool isDone =
+        RunWithProgress(call.owner, LoadText(IDS_CONVERTING), [&](const ProgressCallback& onProgress) {
+            return !ConvertParts(PartsOf(call.file), target, onProgress, *choices).empty();
+        });
     const unsigned writeError = TakeWriteError();
     NoteWriteError(writeError); // for the message
     const CString losses = isDone ? LossesOfConversion(call.file, target) : "";

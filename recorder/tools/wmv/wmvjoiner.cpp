@@ -61,20 +61,20 @@ InputContextPtr OpenWmv(const CString& path)
     return file;
 }
 
-// The bit rate of such a file is only an average.
-bool HasVariableRate(const AVFormatContext& file)
+// The older decoders choose their tables by the bit rate in the header, so a variable one must be the same
+// there, too. With another one, the second part would be noise.
+bool DependsOnBitRate(const AVCodecParameters& codec)
 {
-    const AVDictionaryEntry* const entry = av_dict_get(file.metadata, "IsVBR", nullptr, 0);
-    return entry && std::atoi(entry->value) != 0;
+    return codec.codec_id == AV_CODEC_ID_WMAV1 || codec.codec_id == AV_CODEC_ID_WMAV2;
 }
 
-// Returns whether the same decoder can play both streams. The bit rate of pictures may differ.
-bool AreAlike(const AVCodecParameters& one, const AVCodecParameters& other, bool haveVariableRate)
+// Returns whether the same decoder can play both streams.
+bool AreAlike(const AVCodecParameters& one, const AVCodecParameters& other)
 {
-    const auto format = [=](const AVCodecParameters& codec) {
+    const auto format = [](const AVCodecParameters& codec) {
         return std::tuple(codec.codec_type, codec.codec_id, codec.width, codec.height, codec.sample_rate,
                           codec.ch_layout.nb_channels, codec.block_align,
-                          codec.codec_type == AVMEDIA_TYPE_AUDIO && !haveVariableRate ? codec.bit_rate : 0);
+                          DependsOnBitRate(codec) ? codec.bit_rate : 0);
     };
     return format(one) == format(other) &&
            std::ranges::equal(std::span(one.extradata, one.extradata_size),
@@ -82,18 +82,21 @@ bool AreAlike(const AVCodecParameters& one, const AVCodecParameters& other, bool
 }
 
 // The streams may have another order than those of the first file.
-std::vector<int> MapStreams(const AVFormatContext& first, const AVFormatContext& file)
+std::vector<int> MapStreams(const AVFormatContext& first, const AVFormatContext& file, const CString& path)
 {
+    const CString advice = "\n" + GetFileNameOfPath(path) +
+                           " differs from the first film. You can join such films on the editor's timeline.";
     const std::vector<AVStream*> wanted = StreamsOf(first);
     std::vector<AVStream*> unused = StreamsOf(file);
-    if (unused.size() != wanted.size()) throw JobError(0, "Different Stream counts in both the files.");
+    if (unused.size() != wanted.size())
+        throw JobError(0, "Different Stream counts in both the files." + advice);
     std::vector<int> map(file.nb_streams, -1);
-    const bool haveVariableRate = HasVariableRate(first) && HasVariableRate(file);
     for (size_t i = 0; i < wanted.size(); ++i) {
         const auto partner = std::ranges::find_if(unused, [&](const AVStream* stream) {
-            return AreAlike(*wanted[i]->codecpar, *stream->codecpar, haveVariableRate);
+            return AreAlike(*wanted[i]->codecpar, *stream->codecpar);
         });
-        if (partner == unused.end()) throw JobError(0, "Mismatch in Media types of both the Streams.");
+        if (partner == unused.end())
+            throw JobError(0, "Mismatch in Media types of both the Streams." + advice);
         map[(*partner)->index] = int(i);
         unused.erase(partner);
     }
@@ -107,7 +110,7 @@ std::vector<WmvFile> OpenAndCompare(const CStringArray& inputs)
     int64_t start = 0;
     for (const CString& path : inputs) {
         WmvFile& file = files.emplace_back(OpenWmv(path));
-        file.outputStreams = MapStreams(*files.front().context, *file.context);
+        file.outputStreams = MapStreams(*files.front().context, *file.context, path);
         file.start = std::exchange(start, start + DurationOf(*file.context));
     }
     return files;

@@ -1,12 +1,15 @@
 #include "editor/effects/frames/effectid.h"
 #include "editor/render/frames/compositor.h"
 
+#include <set>
+
 #include "editor/effects/overlays/imagetexts.h"
 #include "editor/render/frames/stillframes.h"
 #include "tests/editor/project/samplecontent.h"
 #include "tests/editor/render/projectfixture.h"
 #include "tests/support/colorpictures.h"
 #include "tests/support/libraryimports.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -435,4 +438,37 @@ TEST(RenderCompositor, AsksADiskOnceForAllFramesButAgainForAStillOne)
         EXPECT_EQ(still->At(240, 135) & 0xFFFFFF, ofPhoto);
         EXPECT_EQ(still->At(80, 45) & 0xFFFFFF, ofLogo);
     }
+}
+
+TEST(RenderCompositor, ReadsOnWhenADiskIsConnectedAgain)
+{
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("own.wqz", TestRecording{.sampleRate = 0}), 0, 4000);
+    SourceFaults faults;
+    LayerReader reader(faults);
+    const auto numberAt = [&](int64_t ms) {
+        const SharedPicture picture = reader.Read(fixture.project.Content(), ms * 1000, true).at(0).picture;
+        return picture ? FrameNumber(picture->Pixels()->Row(0), 320, 240) : -1;
+    };
+    EXPECT_EQ(numberAt(0), 0);
+
+    // Files that were open when the disk was disconnected can't be read any more.
+    static std::atomic<bool> isConnected;
+    static std::set<HANDLE> lostFiles;
+    static decltype(&ReadFile) system;
+    isConnected = false;
+    system = &ReadFile;
+    decltype(system) reading = [](HANDLE file, LPVOID data, DWORD count, LPDWORD read, LPOVERLAPPED place) {
+        if (!isConnected) lostFiles.insert(file);
+        if (!lostFiles.contains(file)) return system(file, data, count, read, place);
+        SetLastError(ERROR_DEVICE_NOT_CONNECTED);
+        return FALSE;
+    };
+    ReplaceImports(nullptr, system, reading);
+    EXPECT_NE(numberAt(2000), 50);
+    EXPECT_EQ(faults.TakeNew().size(), 1u);
+    isConnected = true;
+    EXPECT_TRUE(WaitUntil([&] { return numberAt(2000) == 50; }));
+    EXPECT_EQ(numberAt(3000), 75);
+    ReplaceImports(nullptr, reading, system);
 }

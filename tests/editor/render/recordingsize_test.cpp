@@ -3,6 +3,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "tests/editor/render/projectfixture.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/media.h"
 
 namespace {
@@ -82,4 +83,45 @@ TEST(RenderRecordingSize, JoinedRecordingsThatWontFitAreReportedToo)
         EXPECT_EQ(join().outcome, outcome);
         EXPECT_EQ(user.questions, questions);
     }
+}
+
+TEST(RenderRecordingSize, AFlashMovieWithTooManyFramesIsReportedBeforeTheWork)
+{
+    ProjectFixture fixture;
+    const auto film = fixture.Source("film.mp4", TestClip{.seconds = 4});
+    for (int i = 0; i < 70; ++i) fixture.Append(film, 0, 4000);
+    const ExportResult result =
+        fixture.Result(fixture.job.Run({.outputPath = fixture.OutputPath("film.swf"), .frameRate = 250}));
+    EXPECT_EQ(result.message,
+              "This film has 70000 frames, but Flash movies can have at most 65535. Please choose "
+              "a lower frame rate, or MP4.");
+}
+
+TEST(RenderRecordingSize, AFilmThatIsTooLargeForItsDiskIsReportedEarly)
+{
+    static decltype(&GetVolumeInformationW) system;
+    system = &GetVolumeInformationW;
+    decltype(system) ofStick = [](LPCWSTR, LPWSTR, DWORD, LPDWORD, LPDWORD, LPDWORD, LPWSTR name, DWORD) {
+        return BOOL(wcscpy(name, L"FAT32") != nullptr);
+    };
+    ReplaceImports(nullptr, system, ofStick);
+    ProjectFixture fixture(1920, 1080);
+    const auto film = fixture.Source("film.mp4", TestClip{.seconds = 4});
+    for (int i = 0; i < 20; ++i) fixture.Append(film, 0, 4000);
+    int questions = 0;
+    fixture.job.onQuestion = [&](const CString& question) {
+        EXPECT_TRUE(question.starts_with("This film will probably need 5.8 GB, but a file on this disk"))
+            << question;
+        ++questions;
+        return false;
+    };
+    const auto outcome = [&](const char* encoder) {
+        return fixture
+            .Result(fixture.job.Run({.outputPath = fixture.OutputPath("film.avi"), .videoEncoder = encoder}))
+            .outcome;
+    };
+    EXPECT_EQ(outcome("rawvideo"), ExportResult::Stopped);
+    EXPECT_EQ(questions, 1);
+    ReplaceImports(nullptr, ofStick, system);
+    EXPECT_TRUE(IsFolderEmpty(fixture.output.path));
 }

@@ -4,7 +4,9 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
+#include "common/system/sharedblock.h"
 #include "framework/file.h"
+#include "recorder/settings/outputformat.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/fulldisk.h"
 #include "tests/support/heldfolder.h"
@@ -71,6 +73,43 @@ TEST(AfterRecording, DeletingASplitRecordingLeavesNothing)
         ASSERT_TRUE(WriteTextToFile(folder + name, "film"));
     EXPECT_EQ(ObeyPreviewer(nullptr, files, "3"), "");
     EXPECT_EQ(NamesIn(folder), "take_4.wqz") << "another recording";
+}
+
+TEST(AfterRecording, AllPartsOfASplitRecordingAreUsed)
+{
+    CaptureFixture fixture;
+    fixture.name = "2026-12-28_120000";
+    fixture.settings.splitBySize = true;
+    fixture.settings.splitValue = 0; // after every frame
+    fixture.Start();
+    fixture.Pass(14);
+    const CStringArray files = CompleteRecording(nullptr, fixture.Finish(), OutputFormat::Wqz);
+    ASSERT_EQ(files.size(), 15u);
+    const CString folder = fixture.settings.outputFolder + "\\";
+    EXPECT_EQ(PartsOf(files.front()), files);
+    EXPECT_EQ(PartsOf(files.back()), CStringArray{files.back()});
+    EXPECT_EQ(ObeyPreviewer(nullptr, files, "1"), FilesForEditor(files));
+    ASSERT_TRUE(WriteTextToFile(folder + "2026-12-28_120000_webcam.mp4", "face"));
+    EXPECT_EQ(FilesOfRecording(files.front()).size(), files.size() + 1);
+
+    const CString film = folder + "lesson.mp4";
+    EXPECT_EQ(ObeyPreviewer(nullptr, files, "2\r\n" + film), film);
+    EXPECT_EQ(NumbersIn(film), Counting(0, 14));
+    EXPECT_TRUE(AreNear(ClicksIn(film), {500}, 15));
+    const CString movies = ObeyPreviewer(nullptr, {files[3], files[4]}, "2\r\n" + folder + "lesson.swf");
+    EXPECT_EQ(movies, folder + "lesson.swf | " + folder + "lesson_2.swf");
+}
+
+TEST(AfterRecording, TheUserLearnsWhichFilesTheEditorDidNotGet)
+{
+    QuietRecorder app;
+    SharedBlock editor;
+    ASSERT_TRUE(editor.Create());
+    CStringArray files;
+    for (const char letter : {'a', 'b', 'c', 'd'}) files.push_back("C:\\" + CString(150, letter) + ".wqz");
+    app.HandBack(FilesForEditor(files));
+    EXPECT_EQ(editor.TakeRecording(), FilesForEditor(std::span(files).first(3)));
+    EXPECT_EQ(app.messages, LoadTextWith(IDS_NOT_IN_EDITOR, "\n" + files[3]) + "\n");
 }
 
 TEST(AfterRecording, AFilmIsConvertedToTheFormatOfThePreviewer)

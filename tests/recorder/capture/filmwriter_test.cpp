@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "common/files/paths.h"
 #include "framework/wide.h"
 #include "media/mediareader.h"
+#include "recorder/tools/avi/avicompression.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
@@ -33,18 +35,33 @@ TEST(FilmWriter, EachPictureIsOnTheDiskBeforeTheNextOneComes)
     }
 }
 
-// Small films use another colour matrix than large ones, and most formats don't store which.
+// Small films use another colour matrix than large ones, and most formats don't store which. Some phones use
+// the full range of brightness, which many players don't expect.
 TEST(FilmWriter, ConvertedFilmsKeepTheirColours)
 {
     const QuietRecorder recorder;
-    const CString source = recorder.folder.path + "\\large.mp4";
-    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i color=c=0xC91E1E:s=1280x720:r=10:d=0.5 -vf "
-                           "scale=out_color_matrix=bt709 -c:v libx264 -pix_fmt yuv420p \"" +
-                           source + "\""));
-    for (const char* name : {"small.3gp", "large.wmv", "copy.mp4"}) {
-        SCOPED_TRACE(name);
+    const auto make = [&](const char* name, const char* range, const char* format) {
+        const CString path = recorder.folder.path + "\\" + name;
+        EXPECT_EQ(
+            0, RunFFmpeg(Format("-f lavfi -i color=c=0xC91E1E:s=1280x720:r=10:d=0.5 -vf "
+                                "scale=out_color_matrix=bt709:out_range=%s -c:v libx264 -pix_fmt %s \"%s\"",
+                                range, format, path.c_str())));
+        return path;
+    };
+    const CString usual = make("large.mp4", "tv", "yuv420p"), phone = make("phone.mp4", "pc", "yuvj420p");
+    const std::pair<CString, const char*> cases[] = {
+        {usual, "small.3gp"}, {usual, "large.wmv"}, {usual, "copy.mp4"},
+        {phone, "small.3gp"}, {phone, "large.wmv"}, {phone, "copy.mp4"},
+        {phone, "0.avi"},     {phone, "1.avi"},     {phone, "3.avi"}};
+    for (const auto& [source, name] : cases) {
+        SCOPED_TRACE(source + " " + name);
         const CString target = recorder.folder.path + "\\" + name;
-        ASSERT_TRUE(ConvertFilm(source, target, [](double) { return true; }));
+        if (HasExtension(name, ".avi"))
+            ASSERT_EQ(AviCompression::Complete,
+                      (AviCompression{source, target, std::atoi(name)}.Run([](double) { return true; })));
+        else
+            ASSERT_TRUE(ConvertFilm(source, target, [](double) { return true; }));
+        EXPECT_EQ(CString(name) == "3.avi" ? "yuvj420p" : "yuv420p", ProbeText(target, "v", "pix_fmt"));
         MediaReader reader;
         ASSERT_EQ(1, reader.Open(target));
         const ImagePtr picture = reader.GetFrameAtTime(-1, 200);

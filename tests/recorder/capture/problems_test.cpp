@@ -8,6 +8,10 @@
 #include "common/files/paths.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
+#include "media/engine/libraries.h"
+#include "media/engine/output/outputio.h"
+#include "recfile/writing/partfile.h"
 #include "recorder/app/afterrecording.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/capture/writing/ownformattarget.h"
@@ -138,6 +142,51 @@ TEST(RecordingProblems, TheDiskFillsUpWhileAFilmIsFinished)
             EXPECT_EQ(NumbersIn(result.files.at(0)), Counting(0, 9));
         }
     }
+}
+
+// USB sticks with FAT32 have such a limit.
+TEST(RecordingProblems, TheDiskHoldsOnlySmallFiles)
+{
+    for (const OutputFormat format : {OutputFormat::Mp4, OutputFormat::Avi}) {
+        constexpr int64_t largest = 600'000;
+        CaptureFixture fixture(format);
+        fixture.sources.largestFile = [] { return largest; };
+        fixture.change = [noise = 1u](const DibCanvas& picture) mutable {
+            for (uint32_t& pixel : picture.Pixels().subspan(320 * 80, 320 * 80))
+                pixel = (noise = noise * 1664525 + 1) >> 8;
+        };
+        fixture.Start();
+        fixture.Pass(99);
+        const RecordingResult& result = fixture.Finish();
+        EXPECT_EQ(result.ending, RecordingResult::Stopped);
+        EXPECT_GT(result.files.size(), 1u);
+        std::vector<int> numbers;
+        for (const CString& file : result.files) {
+            // The header and the index don't matter in a film of 4 GB.
+            EXPECT_LE(GetFileSizeByName(file), largest + 30'000) << file;
+            for (const int number : NumbersIn(file)) numbers.push_back(number);
+        }
+        EXPECT_EQ(numbers, Counting(0, 99));
+    }
+}
+
+TEST(RecordingProblems, AFileThatGrowsTooLargeIsNotAFullDisk)
+{
+    const TestFolder folder;
+    const FullDisk disk(folder.path, UINT32_MAX);
+    const CString fault = "\nA file on this disk can have at most 4 GB. Please choose another disk.";
+    PartFile recording(folder.path + "\\a.wqz");
+    EXPECT_TRUE(recording.Resize(UINT32_MAX - 10)); // needs no space on the disk
+    EXPECT_FALSE(recording.Append(CString(20, 'x')));
+    EXPECT_EQ(TakeWriteFault(), fault);
+
+    ASSERT_EQ(0, InitFFmpegLibraries());
+    AVIOContext* film = nullptr;
+    ASSERT_EQ(0, OpenOutput(film, folder.path + "\\a.mp4"));
+    avio_seek(film, UINT32_MAX - 10, SEEK_SET);
+    avio_write(film, reinterpret_cast<const uint8_t*>(fault.data()), int(fault.size()));
+    EXPECT_EQ(AVERROR(EFBIG), CloseOutput(film));
+    EXPECT_EQ(TakeWriteFault(), fault);
 }
 
 TEST(RecordingProblems, TheFolderIsGone)

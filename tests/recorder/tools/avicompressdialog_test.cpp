@@ -69,7 +69,7 @@ TEST_F(AviCompressing, RemembersTheEncoderAndTakesOtherFilms)
         dialog.PressAndContinue(IDCANCEL);
     });
     choices = {{In("film.mov")}};
-    Use(ID_COMPRESS_AVI, In("film.mov"), [&] {
+    Use(ID_COMPRESS_AVI, "", [&] {
         const UsedDialog dialog(IDC_START_COMPRESS);
         dialog.Press(IDC_COMPRESS_CHOOSE_SOURCE);
         EXPECT_EQ(Compress(dialog), "Compression complete.");

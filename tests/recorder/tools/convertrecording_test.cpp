@@ -1,7 +1,13 @@
 #include "recorder/tools/convertrecording.h"
 
 #include "common/files/textfile.h"
+#include "formats/swf.h"
+#include "framework/resources.h"
+#include "recfile/recordingwriter.h"
+#include "recorder/resource.h"
+#include "recorder/tools/losses.h"
 #include "tests/recorder/capture/capturefixture.h"
+#include "tests/support/testrecording.h"
 
 namespace {
 
@@ -62,4 +68,26 @@ TEST(ConvertRecording, CanBeCancelledWhilePicturesAndSoundAreJoined)
     EXPECT_FALSE(ConvertRecording(source, folder + "\\film.avi", [](double part) { return part <= 0.9; }));
     EXPECT_EQ(ReadTextFile(folder + "\\film.avi"), "old");
     EXPECT_EQ(NamesIn(folder), "film.avi take.wqz");
+}
+
+TEST(ConvertRecording, ALongRecordingFitsIntoAFlashMovie)
+{
+    EXPECT_EQ(15, FlashRateFor(15, 4369));
+    EXPECT_EQ(14, FlashRateFor(15, 4370));
+    EXPECT_EQ(30, FlashRateFor(29.97, 60));
+
+    QuietRecorder recorder;
+    const CString source = recorder.folder.path + "\\a.wqz", target = recorder.folder.path + "\\a.swf";
+    RecordingWriter writer;
+    ASSERT_TRUE(writer.Open(RecordingParams(source, 16, 16, 25)));
+    for (int frame = 0; frame < 70'000; ++frame) writer.AddRepeat();
+    ASSERT_TRUE(writer.Close());
+    recorder.answer = IDNO;
+    EXPECT_FALSE(AcceptsLosses(source, target));
+    EXPECT_EQ(recorder.messages, Format(LoadText(IDS_SWF_GETS_FEWER_FRAMES).c_str(), 23, 25) + "\n");
+    EXPECT_TRUE(AcceptsLosses(source, recorder.folder.path + "\\a.mp4"));
+    ASSERT_TRUE(ConvertRecording(source, target, [](double) { return true; }));
+    const SwfHeader movie = ReadSwfHeader(target);
+    EXPECT_EQ(23, movie.frameRate);
+    EXPECT_NEAR(2800, movie.frameCount / 23.0, 1);
 }

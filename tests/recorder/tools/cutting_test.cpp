@@ -256,15 +256,31 @@ TEST_F(Cutting, MergesRecordingsInTheOrderOfTheList)
     EXPECT_EQ(Counting(200, 224) + Counting(0, 24), NumbersIn(result));
     EXPECT_TRUE(AreNear(ClicksIn(result), {500, 1500}, 15));
 
+    // The list opens again with the same files, so that the user can change it.
+    const auto addAndLeave = [] {
+        AddAndAgree();
+        const UsedDialog again(IDC_ADD_FILES);
+        EXPECT_EQ(2, ListView_GetItemCount(GetDlgItem(again.window, IDC_FILE_LIST)));
+        again.PressAndContinue(IDCANCEL);
+    };
+    choices = {{In("100.wqz"), In("0.wqz")}, {}};
+    EXPECT_EQ("", Use(ID_MERGE_RECORDINGS, "", addAndLeave));
+
     ASSERT_TRUE(ProtectRecording(In("0.wqz"), "pw"));
     choices = {{In("100.wqz"), In("0.wqz")}};
     EXPECT_EQ(Said(IDS_MERGE_FAILED) + Said(IDS_RECORDING_IS_ENCRYPTED) + In("0.wqz") + "\n",
-              Use(ID_MERGE_RECORDINGS, "", AddAndAgree));
+              Use(ID_MERGE_RECORDINGS, "", addAndLeave));
+
+    ASSERT_TRUE(TestRecording({.seconds = 0.01, .rate = 1000, .sampleRate = 0}).Write(In("fast.wqz")));
+    ASSERT_TRUE(TestRecording({.seconds = 500, .rate = 0.01f, .sampleRate = 0}).Write(In("long.wqz")));
+    choices = {{In("fast.wqz"), In("long.wqz")}};
+    EXPECT_EQ(Said(IDS_MERGE_FAILED) + Format(LoadText(IDS_MERGED_TOO_LONG).c_str(), 500'010, 262'144) + "\n",
+              Use(ID_MERGE_RECORDINGS, "", addAndLeave));
 
     for (const char* name : {"100.wqz", "200.wqz"}) Enlarge(In(name), 1200 << 20);
     choices = {{In("100.wqz"), In("200.wqz")}};
     EXPECT_EQ(Format(LoadText(IDS_MERGED_TOO_LARGE).c_str(), 2.3) + "\n",
-              Use(ID_MERGE_RECORDINGS, "", AddAndAgree));
+              Use(ID_MERGE_RECORDINGS, "", addAndLeave));
 }
 
 TEST_F(Cutting, MergesFilms)

@@ -1,5 +1,6 @@
 #include "recorder/tools/wmv/wmvjoiner.h"
 
+#include "common/files/fileaccess.h"
 #include "common/files/textfile.h"
 #include "framework/file.h"
 #include "tests/recorder/capture/capturefixture.h"
@@ -42,21 +43,18 @@ struct WmvJoining : testing::Test
         return Path("locked.wmv");
     }
 
-    // Copies the file and states another bit rate of its sound.
-    CString WithRate(const CString& source, uint16_t bytesPerSecond, const CString& options = {}) const
+    // Changes the number of the sound format and the average rate in the header, but not the sound.
+    CString WithSound(const CString& source, const CString& name, uint16_t format,
+                      uint32_t bytesPerSecond) const
     {
-        const CString path = Path(Format("rate%d.wmv", bytesPerSecond));
-        EXPECT_EQ(
-            RunFFmpeg(Format(R"(-i "%s" -c copy %s "%s")", source.c_str(), options.c_str(), path.c_str())),
-            0);
-        CString bytes = *ReadWholeFile(path);
-        const CString format("\x61\x01\x02\0\x44\xAC\0\0", 8); // WMA in stereo with 44100 Hz
-        const size_t place = bytes.find(format) + format.size();
-        EXPECT_LT(place, bytes.size());
-        bytes[place] = char(bytesPerSecond);
-        bytes[place + 1] = char(bytesPerSecond >> 8);
-        EXPECT_TRUE(ReplaceWholeFile(path, bytes));
-        return path;
+        CString bytes = *ReadWholeFile(source);
+        const CString header("\x61\x01\x02\0\x44\xAC\0\0", 8); // WMA 2, two channels, 44,100 Hz
+        const size_t at = bytes.find(header);
+        EXPECT_NE(at, CString::npos);
+        std::memcpy(&bytes[at], &format, sizeof format);
+        std::memcpy(&bytes[at + header.size()], &bytesPerSecond, sizeof bytesPerSecond);
+        EXPECT_TRUE(ReplaceWholeFile(Path(name), bytes));
+        return Path(name);
     }
 
     const TestRecorder recorder;
@@ -106,25 +104,21 @@ TEST_F(WmvJoining, ScriptCommandsKeepTheirPlacesInTheFilm)
     EXPECT_NEAR(2 * length, 1000 * ProbeNumber(joined, "v", "stream=duration"), 50);
 }
 
-TEST_F(WmvJoining, FilmsWithAVariableRateMayDifferInIt)
-{
-    const CString film = Write("1.wmv", {}), variable = "-metadata IsVBR=1";
-    const CString low = WithRate(film, 8000, variable), high = WithRate(film, 20'000, variable);
-    ASSERT_TRUE(JoinWmvFiles(Path("joined.wmv"), {low, high}, [](double) { return true; }))
-        << WmvJoinObstacle({low, high});
-    EXPECT_EQ(ClickTimes(Path("joined.wmv")).size(), 4u);
-    EXPECT_EQ(WmvJoinObstacle({low, film}), "Mismatch in Media types of both the Streams.");
-}
-
 TEST_F(WmvJoining, RefusesWhatDoesNotFitAndLeavesTheOlderFile)
 {
     const CString first = Write("first.wmv", {}), target = Path("joined.wmv");
     EXPECT_TRUE(WriteTextToFile(target, "old"));
-    const std::pair<CString, const char*> cases[] = {
-        {Write("silent.wmv", {.sampleRate = 0}), "Different Stream counts in both the files."},
-        {Write("wide.wmv", {.width = 480}), "Mismatch in Media types of both the Streams."},
-        {Write("mono.wmv", {.channels = 1}), "Mismatch in Media types of both the Streams."},
-        {WithRate(first, 8000), "Mismatch in Media types of both the Streams."},
+    const auto differing = [](const char* what, const char* name) {
+        return Format("%s\n%s differs from the first film. You can join such films on the editor's timeline.",
+                      what, name);
+    };
+    const char *const count = "Different Stream counts in both the files.",
+                      *const type = "Mismatch in Media types of both the Streams.";
+    const std::pair<CString, CString> cases[] = {
+        {Write("silent.wmv", {.sampleRate = 0}), differing(count, "silent.wmv")},
+        {Write("wide.wmv", {.width = 480}), differing(type, "wide.wmv")},
+        {Write("mono.wmv", {.channels = 1}), differing(type, "mono.wmv")},
+        {WithSound(first, "rate.wmv", 0x161, 20'000), differing(type, "rate.wmv")},
         {Protected(first), "Protected attributes set for input file locked.wmv."},
         {target, "Could not open file joined.wmv."}};
     const CString before = NamesIn(recorder.folder.path);
@@ -133,6 +127,11 @@ TEST_F(WmvJoining, RefusesWhatDoesNotFitAndLeavesTheOlderFile)
         EXPECT_FALSE(JoinWmvFiles(target, {first, second}, [](double) { return true; }));
     }
     EXPECT_EQ(WmvJoinObstacle({first, first}), "");
+    // In newer formats, the rate is only the average of a variable one.
+    EXPECT_EQ(WmvJoinObstacle(
+                  {WithSound(first, "one.wmv", 0x163, 16'000), WithSound(first, "two.wmv", 0x163, 20'000)}),
+              "");
+    for (const char* name : {"one.wmv", "two.wmv"}) ForceDeleteFile(Path(name));
     EXPECT_FALSE(JoinWmvFiles(target, {first, first}, [](double part) { return part < 0.7; }));
     EXPECT_EQ(ReadTextFile(target), "old");
     EXPECT_EQ(NamesIn(recorder.folder.path), before);
