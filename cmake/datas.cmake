@@ -56,4 +56,12 @@ add_custom_command(OUTPUT datas.stamp COMMENT "Packing the data files"
   COMMAND ${CMAKE_COMMAND} -E touch datas.stamp
   DEPENDS DataPack ${data_sources} ${made_datas} VERBATIM)
 add_custom_target(datas DEPENDS datas.stamp)
+
+# The data files of spare/ aren't part of the product. Tests read them from this folder.
+file(GLOB spare_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/spare/datas/*)
+add_custom_command(OUTPUT sparedatas.stamp COMMENT "Packing the data files of spare/"
+  COMMAND ${wine_run} $<TARGET_FILE:DataPack> Z:${DATAS}/plain.txt Z:${CMAKE_BINARY_DIR}/sparedatas Z:${CMAKE_SOURCE_DIR}/spare/datas
+  COMMAND ${CMAKE_COMMAND} -E touch sparedatas.stamp
+  DEPENDS DataPack ${DATAS}/plain.txt ${spare_sources} VERBATIM)
+add_custom_target(sparedatas DEPENDS sparedatas.stamp)
 add_dependencies(product datas)

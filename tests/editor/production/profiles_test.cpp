@@ -20,6 +20,12 @@ CString Stored(const char* section, const char* key)
     return ReadProfileString(ProdConfigPath(), section, key);
 }
 
+// The data files of these dialogs aren't part of the product.
+struct ProfileUser : FormUser
+{
+    ProfileUser() { Places().programFolder = NamedFolder(L"SPARE_DATA_FOLDER"); }
+};
+
 // Returns the values of all controls that have a key.
 CString Shown(const CWnd& dialog, const Form& form)
 {
@@ -96,7 +102,7 @@ constexpr int BuiltIn = 5;
 
 TEST(ProfileForms, EachOneLoadsWhatItHasSaved)
 {
-    FormUser user;
+    ProfileUser user;
     for (const int id : {IDD_OTHERS, IDD_SAVE_AS_PAGE, IDD_FLASH_VIDEO, IDD_FLASH_AUDIO, IDD_FLASH_CONTROLLER,
                          IDD_FLASH_DIMENSION, IDD_FLASH_CAPTION, IDD_FLASH_SURVEY, IDD_AVI_SETTINGS,
                          IDD_GIF_OPTIONS, IDD_MOV_OPTIONS, IDD_WMV_OPTIONS, IDD_RM_OPTIONS, IDD_WATERMARK,
@@ -109,7 +115,7 @@ TEST(ProfileForms, EachOneLoadsWhatItHasSaved)
 
 TEST(ProfileForms, EachHasAPicture)
 {
-    FormUser user;
+    ProfileUser user;
     for (const int id : {IDD_CUSTOM_VIDEO_CONFIG, IDD_GIF_OPTIONS, IDD_M4V_OPTIONS, IDD_MOV_OPTIONS,
                          IDD_MP3_OPTIONS, IDD_MP4_OPTIONS, IDD_RM_OPTIONS, IDD_WMV_OPTIONS, IDD_WATERMARK,
                          IDD_WEB_PLAYBACK, IDD_SCORM, IDD_OUTPUT_VIDEO_SIZE, IDD_SOUND_RECORDING}) {
@@ -121,7 +127,7 @@ TEST(ProfileForms, EachHasAPicture)
 
 TEST(ProfileForms, AFormatDialogLoadsOnlyWhenAskedTo)
 {
-    FormUser user;
+    ProfileUser user;
     EXPECT_TRUE(WriteTextToFile(ProdConfigPath(), "[EncodeOptions_Gif]\r\nbofangcishu=3"));
     GifOptionsDialog gif;
     gif.Create();
@@ -137,7 +143,7 @@ TEST(ProfileForms, AFormatDialogLoadsOnlyWhenAskedTo)
 
 TEST(ProfileForms, DamagedSettingsGiveDefaultsAndAFailedWriteAMessage)
 {
-    FormUser user;
+    ProfileUser user;
     EXPECT_TRUE(ReplaceWholeFile(
         ProdConfigPath(), "\xFF\x01[[=\r\n[FlashOptions_Video]\r\nguanjianzhengjiange=x\r\nzhenlv=7\r\n"
                           "bitelvyouxian=5\r\n[FlashOptions_Caption]\r\nzimuleixing=99\r\n[FlashOptions_Au"));
@@ -159,7 +165,7 @@ TEST(ProfileForms, DamagedSettingsGiveDefaultsAndAFailedWriteAMessage)
 
 TEST(ProfileWizard, ABuiltInProfileSkipsTheOptions)
 {
-    FormUser user;
+    ProfileUser user;
     Wizard wizard;
     ASSERT_EQ(wizard.Profiles().Count(), BuiltIn + 1);
     EXPECT_EQ(wizard.Page().ItemText(IDC_PROFILE_SIZE), "640 x 480");
@@ -187,7 +193,7 @@ TEST(ProfileWizard, ABuiltInProfileSkipsTheOptions)
 
 TEST(ProfileWizard, OwnProfilesAreAddedReplacedAndDeleted)
 {
-    FormUser user;
+    ProfileUser user;
     EXPECT_TRUE(WriteTextToFile(ProdConfigPath(), "[Other]\r\na=1\r\n\r\n\r\n[Another]\r\n"));
     const CString path = user.folder.path + "\\produse01.dat";
     {
@@ -221,7 +227,7 @@ TEST(ProfileWizard, OwnProfilesAreAddedReplacedAndDeleted)
 
 TEST(ProfileWizard, DamagedListsAreReadAsFarAsPossible)
 {
-    FormUser user;
+    ProfileUser user;
     Places().programFolder = user.folder.path;
     EXPECT_TRUE(ReplaceWholeFile(user.folder.path + "\\produse.dat", ""));
     EXPECT_TRUE(WriteTextToFile(user.folder.path + "\\produse01.dat",
@@ -244,7 +250,7 @@ TEST(ProfileWizard, DamagedListsAreReadAsFarAsPossible)
 
 TEST(ProfileWizard, ThePagesOpenTheirDialogs)
 {
-    FormUser user;
+    ProfileUser user;
     Wizard wizard;
     wizard.Choose(BuiltIn);
     Press(wizard, IDC_PW_NEXT);
@@ -276,7 +282,7 @@ TEST(ProfileWizard, ThePagesOpenTheirDialogs)
 
 TEST(ProfileFlash, OnlyOkSavesAndOnlyValidValues)
 {
-    FormUser user;
+    ProfileUser user;
     FlashSettingsDialog flash;
     flash.Create();
     flash.Show();
@@ -305,7 +311,7 @@ TEST(ProfileFlash, OnlyOkSavesAndOnlyValidValues)
 
 TEST(ProfileAvi, TheDriversFormatsAreListed)
 {
-    FormUser user;
+    ProfileUser user;
     AviSettingsDialog dialog;
     dialog.Create();
     const auto find = [&](int combo, const wchar_t* text) {
@@ -344,7 +350,7 @@ TEST(ProfileAvi, TheDriversFormatsAreListed)
 
 TEST(ProfileOverlay, CancelSavesTheSettingsForRecordings)
 {
-    FormUser user;
+    ProfileUser user;
     Gdiplus::Bitmap picture(120, 300);
     Gdiplus::Graphics(&picture).Clear(Gdiplus::Color(200, 120, 30));
     picture.SetPixel(20, 10, Gdiplus::Color(1, 2, 3));
