@@ -100,6 +100,13 @@ std::shared_ptr<const PixelPicture> ItemThumbnails::Get(const TimelineItem& item
     return nullptr;
 }
 
+void ItemThumbnails::ForgetRequests()
+{
+    const std::lock_guard held(lock);
+    for (const auto& [key, item] : wanted) known.erase(key);
+    wanted.clear();
+}
+
 void ItemThumbnails::Work(std::stop_token stop)
 {
     std::unique_lock held(lock);

@@ -28,6 +28,9 @@ public:
     // Returns null until it is ready, and an empty picture if the source has none. Such a source is read
     // again after a few seconds, when its thumbnail is next needed.
     std::shared_ptr<const PixelPicture> Get(const TimelineItem& item, int height);
+    // Drops the requests that have not begun. Call it before the window is painted again, which repeats those
+    // of the clips that are still visible.
+    void ForgetRequests();
 
 private:
     struct Key

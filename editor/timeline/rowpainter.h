@@ -17,6 +17,8 @@ public:
     void DrawRows(const CDC& dc, const TimelineScene& scene);
     // Call it for another project, because the same paths may refer to other files.
     void ForgetPictures() { thumbnails = MakeBackground<ItemThumbnails>(pictureReady); }
+    // Call it before all rows are painted again.
+    void ForgetRequests() { thumbnails->ForgetRequests(); }
 
 private:
     void DrawHeader(const CDC& dc, const TimelineScene& scene, int track);

@@ -12,7 +12,7 @@
 
 TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries& libraries)
     : CDialog(IDD_TIMELINE), project(project), commands(project, libraries),
-      effects(libraries.effects.entries), rows([this, post = Poster()] { post([this] { Invalidate(); }); }),
+      effects(libraries.effects.entries), rows([this, post = Poster()] { post([this] { OnThumbnail(); }); }),
       drops(*this, [this](MediaDrop drop) {
           Invalidate();
           commands.Import(drop.path, drop.track, drop.positionMs, drop.items);
@@ -104,6 +104,13 @@ LRESULT TimelineWindow::OnPrintClient(WPARAM wParam, LPARAM)
 {
     toolbar.Paint(CDC(HDC(wParam)), layout);
     return 0;
+}
+
+// If the window is hidden or has been scrolled, the other clips need no thumbnails now.
+void TimelineWindow::OnThumbnail()
+{
+    rows.ForgetRequests();
+    Invalidate();
 }
 
 void TimelineWindow::Paint(const CDC& dc)

@@ -61,6 +61,7 @@ private:
     void OnDestroy();
     void OnPaint();
     LRESULT OnPrintClient(WPARAM wParam, LPARAM);
+    void OnThumbnail();
     void Paint(const CDC& dc);
     void PaintDrops(const CDC& dc, const TimelineScene& scene) const;
     LRESULT Ignore(WPARAM, LPARAM) { return TRUE; }

@@ -95,12 +95,15 @@ struct RecorderSettings
     // These functions return false if the file could not be written. The panel ignores this, because its
     // choices still apply until the recorder ends.
     [[nodiscard]] bool SaveBaseSettings();
-    [[nodiscard]] bool SaveCompressSettings();
     [[nodiscard]] bool SaveRecordDest();
     [[nodiscard]] bool SaveShortcuts();
     [[nodiscard]] bool SaveShowTimeSettings();
     [[nodiscard]] bool SaveSoundSettings();
     [[nodiscard]] bool SaveUserInfoSettings();
+
+    // Only tests and unused code call these.
+
+    [[nodiscard]] bool SaveCompressSettings();
 
 private:
     void LoadBaseSettings();

@@ -6,7 +6,6 @@
 #include "recorder/resource.h"
 #include "recorder/settings/pages/audiosettingspage.h"
 #include "recorder/settings/pages/basesettingspage.h"
-#include "recorder/settings/pages/compresssettingspage.h"
 #include "recorder/settings/pages/destinationsettingspage.h"
 #include "recorder/settings/pages/shortcutsettingspage.h"
 #include "recorder/settings/pages/textimagesettingspage.h"
@@ -38,33 +37,21 @@ SettingsSheet::SettingsSheet(RecorderSettings& settings, RangeSelector& selector
         tabs[tab].quiet = tabs[tab].leftAligned = true;
         Control(Tabs[tab].button, tabs[tab]);
     }
-    pages.push_back(std::make_unique<BaseSettingsPage>(settings));
-    pages.push_back(std::make_unique<DestinationSettingsPage>(settings, selector));
-    pages.push_back(std::make_unique<ShortcutSettingsPage>(settings));
-    pages.push_back(std::make_unique<TimestampSettingsPage>(settings));
-    pages.push_back(std::make_unique<AudioSettingsPage>(settings));
-    pages.push_back(std::make_unique<TimingSettingsPage>(settings));
-    pages.push_back(std::make_unique<TextImageSettingsPage>(settings));
-    pages.push_back(std::make_unique<CompressSettingsPage>(settings));
+    pages = {std::make_unique<BaseSettingsPage>(settings),
+             std::make_unique<DestinationSettingsPage>(settings, selector),
+             std::make_unique<ShortcutSettingsPage>(settings),
+             std::make_unique<TimestampSettingsPage>(settings),
+             std::make_unique<AudioSettingsPage>(settings),
+             std::make_unique<TimingSettingsPage>(settings),
+             std::make_unique<TextImageSettingsPage>(settings)};
 }
 
 bool SettingsSheet::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
-    CreatePages();
     ShowPage(firstTab);
     SetFocus(tabs[firstTab]);
     return false;
-}
-
-// The pages replace a placeholder in the template, and also take its place in the tab order.
-void SettingsSheet::CreatePages()
-{
-    const CRect place = ItemRect(*this, IDC_PAGE_PLACE);
-    for (const auto& page : pages)
-        if (page->Create(*this))
-            SetWindowPos(*page, Item(IDC_PAGE_PLACE), place.left, place.top, place.Width(), place.Height(),
-                         SWP_NOACTIVATE);
 }
 
 void SettingsSheet::ChooseTab(int buttonId)
@@ -75,9 +62,14 @@ void SettingsSheet::ChooseTab(int buttonId)
 
 void SettingsSheet::ShowPage(int shown)
 {
+    // The page replaces a placeholder in the template, and also takes its place in the tab order.
+    const CRect place = ItemRect(*this, IDC_PAGE_PLACE);
+    if (SettingsPageBase& page = *pages[shown]; !page.Exists() && page.Create(*this))
+        SetWindowPos(page, Item(IDC_PAGE_PLACE), place.left, place.top, place.Width(), place.Height(),
+                     SWP_NOACTIVATE);
     for (int tab = 0; tab < TabCount; ++tab) {
         tabs[tab].Check(tab == shown);
-        pages[tab]->Show(tab == shown);
+        if (pages[tab]->Exists()) pages[tab]->Show(tab == shown);
     }
 }
 
@@ -89,18 +81,19 @@ void SettingsSheet::OnPaint(const CDC& dc)
                      SkinHost::Get().Look().bottomBandColor);
 }
 
-// Saves nothing if any value is invalid.
+// Saves nothing if any value is invalid. Pages that the user hasn't opened have nothing to save.
 void SettingsSheet::OnOK()
 {
-    for (size_t i = 0; i < pages.size(); ++i) {
-        if (pages[i]->UpdateData(true)) continue;
+    for (int tab = 0; tab < TabCount; ++tab) {
+        if (!pages[tab]->Exists() || pages[tab]->UpdateData(true)) continue;
         const HWND wrongField = GetFocus();
-        ShowPage(int(i));
+        ShowPage(tab);
         SetFocus(wrongField);
         return;
     }
     bool saved = true;
-    for (const auto& page : pages) saved &= page->SaveSettings();
+    for (const auto& page : pages)
+        if (page->Exists()) saved &= page->SaveSettings();
     if (!saved) AfxMessageBox(LoadText(IDS_SETTINGS_NOT_SAVED) + TakeWriteFault());
     EndDialog(IDOK);
 }

@@ -27,12 +27,12 @@ private:
     void OnPaint(const CDC& dc) override;
     void OnOK() override;
 
-    void CreatePages();
     void ChooseTab(int buttonId);
     void ShowPage(int tab);
 
     const Tab firstTab;
     std::array<ImagePtr, TabCount> icons;
     std::array<FlatButton, TabCount> tabs;
-    std::vector<std::unique_ptr<SettingsPageBase>> pages; // starts with those that have tabs
+    // The window of a page is created when the user opens it for the first time.
+    std::array<std::unique_ptr<SettingsPageBase>, TabCount> pages;
 };

@@ -48,9 +48,16 @@ bool PagedItemGrid::CreateWindowOf(const WndCreate& create)
 void PagedItemGrid::SetItemCount(int count)
 {
     itemCount = count;
-    page = std::clamp(page, 0, std::max(0, PageCount() - 1));
     if (selected >= count) selected = -1;
     InvalidateGrid();
+    ShowPage(page);
+}
+
+void PagedItemGrid::ShowPage(int wanted)
+{
+    const int before = std::exchange(page, std::clamp(wanted, 0, std::max(0, PageCount() - 1)));
+    Invalidate();
+    if (page != before && onPageTurned) onPageTurned();
 }
 
 void PagedItemGrid::InvalidateGrid()
@@ -68,8 +75,7 @@ void PagedItemGrid::InvalidateItem(int item)
 void PagedItemGrid::Select(int item)
 {
     selected = item < itemCount ? item : -1;
-    if (selected >= 0) page = selected / PageSize();
-    Invalidate();
+    ShowPage(selected >= 0 ? selected / PageSize() : page);
 }
 
 void PagedItemGrid::SelectByUser(int item)
@@ -85,10 +91,8 @@ void PagedItemGrid::OnSelected()
 
 void PagedItemGrid::GoToPage(PageStep step)
 {
-    const int last = std::max(0, PageCount() - 1);
-    const int wanted[]{0, page - 1, page + 1, last};
-    page = std::clamp(wanted[step], 0, last);
-    Invalidate();
+    const int wanted[]{0, page - 1, page + 1, PageCount() - 1};
+    ShowPage(wanted[step]);
 }
 
 CRect PagedItemGrid::CellRect(int cell) const

@@ -41,6 +41,10 @@ public:
         LastPage
     };
     void GoToPage(PageStep step);
+    // The first item of the visible page, and the number of items on a page.
+    int FirstOnPage() const { return page * PageSize(); }
+    int PageSize() const { return columns * rows; }
+    std::function<void()> onPageTurned;
 
     // Called for the selected item, which is at clickPoint. Enter counts as a double click, and the menu key
     // as a right click.
@@ -62,7 +66,7 @@ protected:
     int itemCount = 0, page = 0, selected = -1;
 
 private:
-    int PageSize() const { return columns * rows; }
+    void ShowPage(int wanted);
     int PageCount() const { return (itemCount + PageSize() - 1) / PageSize(); }
     bool CanGo(int step) const { return step <= PreviousPage ? page > 0 : page + 1 < PageCount(); }
     CRect CellRect(int cell) const;

@@ -180,13 +180,7 @@ TEST(ExportBench, AThousandCutsInThreeHoursCostLittle)
 {
     constexpr int hours = 3, cuts = 1000, lengthMs = 600;
     ProjectFixture fixture(320, 240, 5);
-    const CString sound = fixture.SourcePath("sound.mp3"), path = fixture.SourcePath("long.wqz");
-    ASSERT_EQ(RunFFmpeg(Format("-f lavfi -i sine=r=44100 -t %d -ac 2 -b:a 128k \"%s\"", hours * 3600,
-                               sound.c_str())),
-              0);
-    ASSERT_TRUE(ReplaceWholeFile(
-        path, BlankRecording(320, 240, hours * 3600 * 5, 5, {}, ReadWholeFile(sound).value())));
-    const auto recording = BuildItemsFromMedia(path);
+    const auto recording = LongRecording(fixture, "long.wqz", hours * 3600, 5);
     ASSERT_EQ(recording.size(), 2u);
 
     const auto secondsToStart = [&](int64_t ms) {

@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "framework/file.h"
+#include "media/engine/input/frameaccess.h"
 #include "media/mediaencoder.h"
 #include "media/mediareader.h"
 #include "tests/bench/timing.h"
@@ -69,6 +70,39 @@ TEST(MediaBench, JumpsAheadBetweenKeyFrames)
     const double rest = SecondsOf([&] { EXPECT_TRUE(bitmap = reader.GetFrameAtTime(0, 75000)); });
     printf("Seconds to the first minute: %.2f, 15 seconds on: %.2f, ratio %.2f\n", whole, rest, rest / whole);
     EXPECT_GE(0.6, rest / whole);
+}
+
+// A film of a phone in a project with half its frame rate. B-frames follow the key frame on which they
+// depend, so a jump to that key frame would decode the previous pictures again.
+TEST(MediaBench, EverySecondPictureCostsNoMoreThanAll)
+{
+    constexpr int count = 1200, rate = 60;
+    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
+    const TestFolder folder;
+    const CString film = folder.path + "\\film.mp4";
+    ASSERT_EQ(0, RunFFmpeg(Format("-f lavfi -i testsrc2=s=1280x720:r=%d -frames:v %d -pix_fmt yuv420p -g %d "
+                                  "-preset fast %s",
+                                  rate, count, rate, film.c_str())));
+    const auto processorSeconds = [&](int step) {
+        const double before = ProcessorSeconds();
+        FrameAccess access;
+        EXPECT_EQ(0, access.OpenInput(film));
+        const int stream = access.Input().BestStream(AVMEDIA_TYPE_VIDEO);
+        const AVFrame* frame = nullptr;
+        for (int64_t number = 0; number < count; number += step) {
+            EXPECT_EQ(0, access.SeekDecode(number * AV_TIME_BASE / rate));
+            EXPECT_EQ(0, access.ReadDecodedFrame(stream, frame));
+        }
+        return ProcessorSeconds() - before;
+    };
+    double all = 1e9, half = 1e9;
+    for (int run = 0; run < 3; ++run) {
+        all = std::min(all, processorSeconds(1));
+        half = std::min(half, processorSeconds(2));
+    }
+    printf("Processor seconds for all pictures: %.2f, for every second one: %.2f, ratio %.2f\n", all, half,
+           half / all);
+    EXPECT_GE(1.2, half / all);
 }
 
 TEST(MediaBench, PushedPicturesIntoH264)

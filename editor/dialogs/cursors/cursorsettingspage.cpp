@@ -65,18 +65,28 @@ bool CursorSettingsPage::OnInitDialog()
         if (isDecoration && !isNew) transparency = record.decorationTransparency;
     }
     for (const CString& path : ShippedCursorPictures()) {
-        shipped.push_back(LoadCursorPicture(path));
+        shipped.push_back({path, {}});
         SendMessageW(Item(IDC_CURSOR_LIST), CB_ADDSTRING, 0, LPARAM(Wide(GetFileTitleOfPath(path)).c_str()));
     }
-    const auto known = std::ranges::find(shipped, record.cursorImage);
-    source = record.cursorImage.IsEmpty() ? SystemCursor
-             : known != shipped.end()     ? SelectedCursor
-                                          : ImportedCursor;
-    if (source == SelectedCursor) cursorIndex = int(known - shipped.begin());
-    if (source == ImportedCursor) imported = record.cursorImage;
+    if (!record.cursorImage.IsEmpty()) {
+        size_t known = 0;
+        while (known < shipped.size() && ShippedCursor(known) != record.cursorImage) ++known;
+        source = known < shipped.size() ? SelectedCursor : ImportedCursor;
+        if (source == SelectedCursor)
+            cursorIndex = int(known);
+        else
+            imported = record.cursorImage;
+    }
     UpdateData(false);
     SelectCursorSource();
     return true;
+}
+
+const PixelPicture& CursorSettingsPage::ShippedCursor(size_t index)
+{
+    auto& [path, picture] = shipped[index];
+    if (!picture) picture = LoadCursorPicture(path);
+    return *picture;
 }
 
 void CursorSettingsPage::SelectCursorSource()
@@ -84,7 +94,7 @@ void CursorSettingsPage::SelectCursorSource()
     UpdateData(true);
     record.cursorImage = source == ImportedCursor ? imported
                          : source == SelectedCursor && size_t(cursorIndex) < shipped.size()
-                             ? shipped[cursorIndex]
+                             ? ShippedCursor(cursorIndex)
                              : PixelPicture();
     const auto enable = [this](int id, bool counts = true) { EnableWindow(Item(id), counts && !showCursor); };
     for (const int id :

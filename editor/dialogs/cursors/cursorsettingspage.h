@@ -32,12 +32,18 @@ private:
     void DrawSample(const CDC& dc, const CRect& place, const CursorEffectItem& effect) const;
     void OnOK() override;
     void TakeValues();
+    const PixelPicture& ShippedCursor(size_t index);
     void SelectCursorSource();
     void ImportCursor();
 
     bool showCursor = false; // as recorded; the other controls then have no effect
     int source = SystemCursor, cursorIndex = 0, transparency = CursorEffectItem::Translucent;
-    std::vector<PixelPicture> shipped;
+    struct Shipped
+    {
+        CString path;
+        std::optional<PixelPicture> picture; // once it was needed
+    };
+    std::vector<Shipped> shipped;
     PixelPicture imported;
     SkinSlider cursorSize;
     MarkControls marks[3];

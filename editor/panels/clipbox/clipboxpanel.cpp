@@ -59,6 +59,7 @@ bool ClipboxPanel::OnInitDialog()
     grid.captionOf = [this](int item) { return GetFileNameOfPath(clips[item].path); };
     grid.onDoubleClick = [this] { AddToTimeline(); };
     grid.onRightClick = [this] { ShowClipMenu(); };
+    grid.onPageTurned = [this] { MakePictures(); };
     grid.Create(*this, IDC_CLIP_GRID);
     return false;
 }
@@ -201,13 +202,21 @@ size_t ClipboxPanel::IndexOf(const CString& path) const
 
 void ClipboxPanel::ShowList()
 {
-    CStringArray paths;
-    for (const ClipboxRecord& clip : clips) paths.push_back(clip.path);
-    thumbnails.Want(paths);
-    FollowProgress();
     grid.SetItemCount(int(clips.size()));
     grid.Show(!clips.empty());
+    MakePictures();
     Invalidate();
+}
+
+// Only those of the visible page, because a list of hundreds of films would take minutes.
+void ClipboxPanel::MakePictures()
+{
+    CStringArray paths;
+    for (const ClipboxRecord& clip : clips) paths.push_back(clip.path);
+    const auto first = paths.begin() + std::min<ptrdiff_t>(grid.FirstOnPage(), std::ssize(paths));
+    const auto end = first + std::min<ptrdiff_t>(grid.PageSize(), paths.end() - first);
+    thumbnails.Want({first, end}, paths);
+    FollowProgress();
 }
 
 void ClipboxPanel::ShowProgress()

@@ -38,6 +38,7 @@ private:
     int AddRecording(const CString& path);
     size_t IndexOf(const CString& path) const; // the number of clips if it isn't in the list
     void ShowList();
+    void MakePictures();
     void ShowProgress();
     void OnThumbnail(const CString& path);
     void FollowProgress();

@@ -1,5 +1,7 @@
 #include "editor/panels/clipbox/clipthumbnails.h"
 
+#include <set>
+
 #include "editor/project/itempictures.h"
 #include "editor/project/mediaimport.h"
 #include "editor/resource.h"
@@ -7,6 +9,7 @@
 namespace {
 
 constexpr double MostWidth = 480, MostHeight = 270; // enough for a cell on a large screen with scaling
+constexpr size_t MostKept = 60;                     // 30 MB
 
 ImagePtr MakeThumbnail(const CString& path, std::stop_token stop)
 {
@@ -26,18 +29,17 @@ ClipThumbnails::ClipThumbnails(CWnd& window, OnPicture onPicture)
 {
 }
 
-void ClipThumbnails::Want(const CStringArray& paths)
+void ClipThumbnails::Want(const CStringArray& visible, const CStringArray& listed)
 {
-    auto known = std::exchange(made, {});
+    const CStringArray& keptPaths = made.size() > MostKept ? visible : listed;
+    const std::set<CString> kept(keptPaths.begin(), keptPaths.end());
+    std::erase_if(made, [&](const auto& each) { return !kept.contains(each.first); });
     waiting.clear();
-    for (const CString& path : paths) {
+    for (const CString& path : visible)
         if (ClassifyMediaFile(path) == ItemKind::Audio)
             made[path] = soundPicture;
-        else if (known.contains(path))
-            made[path] = known[path];
-        else
+        else if (!made.contains(path))
             waiting.push_back(path);
-    }
     // Doesn't wait for a file that is no longer needed.
     if (jobs.IsBusy() && std::ranges::find(waiting, current) == waiting.end()) jobs.Cancel();
     if (!jobs.IsBusy()) MakeNext();

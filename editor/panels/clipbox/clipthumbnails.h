@@ -14,8 +14,9 @@ public:
     using OnPicture = std::function<void(const CString& path)>;
     ClipThumbnails(CWnd& window, OnPicture onPicture);
 
-    // Makes the missing thumbnails of these files, and removes all others.
-    void Want(const CStringArray& paths);
+    // Makes the missing thumbnails of the visible files. Those of the other listed files are kept if there is
+    // room, and all others are removed.
+    void Want(const CStringArray& visible, const CStringArray& listed);
     // Returns null until it has been made, and for a file without a picture.
     Gdiplus::Image* Of(const CString& path) const;
     size_t Waiting() const { return waiting.size(); }

@@ -15,7 +15,7 @@ constexpr int LabelHeight = 22, ButtonSize = 24, ButtonCount = 4;
 } // namespace
 
 Storyboard::Storyboard(const std::vector<LibraryEntry>& types)
-    : types(types), thumbnails([this] { Post([this] { Invalidate(); }); })
+    : types(types), thumbnails([this] { Post([this] { OnThumbnail(); }); })
 {
     OnMessage(WM_SIZE, &Storyboard::OnSize);
     OnMessage(WM_LBUTTONDOWN, &Storyboard::OnLButtonDown);
@@ -219,6 +219,12 @@ void Storyboard::OnPaint()
         if (clip < int(clips.size())) DrawMarker(dc, clip);
     }
     for (int button = 0; button < ButtonCount; ++button) DrawPageButton(dc, button);
+}
+
+void Storyboard::OnThumbnail()
+{
+    thumbnails.ForgetRequests();
+    Invalidate();
 }
 
 void Storyboard::DrawSlot(const CDC& dc, int clip)

@@ -49,6 +49,7 @@ private:
     LRESULT OnKeyDown(WPARAM key, LPARAM);
 
     void OnPaint();
+    void OnThumbnail();
     void DrawSlot(const CDC& dc, int clip);
     void DrawMarker(const CDC& dc, int clip) const;
     void DrawLabel(const CDC& dc, const CString& text, const CRect& above) const;

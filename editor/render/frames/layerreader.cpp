@@ -78,8 +78,10 @@ SharedPicture LayerReader::ReadItem(const ProjectContent& content, const Timelin
 {
     if (item.itemKind == ItemKind::Audio) return nullptr;
     const Sequence& sequence = content.sequence;
-    const CursorEffectItem* effect =
-        content.CursorEffectAt(RecordsAt(sequence, FilmTracks(sequence).TrackOfCursorEffects(), time).ms);
+    const CursorEffectItem* effect = nullptr;
+    if (item.fromRecording && !content.cursorEffects.empty())
+        effect =
+            content.CursorEffectAt(RecordsAt(sequence, FilmTracks(sequence).TrackOfCursorEffects(), time).ms);
     const int64_t sourceTime = ShownPictures(FrameClock::OfRate(sequence.FrameRate()), item).SourceTime(time);
     OpenSource& open = Find(item, sourceTime);
     const auto [picture, damaged] = ReadPicture(open, item, sourceTime, {withCursor || effect, effect});

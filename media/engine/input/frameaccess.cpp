@@ -148,7 +148,8 @@ bool FrameAccess::IsNearAhead(int64_t time) const
     if (!isKnown && time > here.time + 10 * second) return false;
     const int key = av_index_search_timestamp(stream, StreamTime(time), AVSEEK_FLAG_BACKWARD);
     const AVIndexEntry* entry = key < 0 ? nullptr : avformat_index_get_entry(stream, key);
-    return !entry || entry->timestamp <= StreamTime(std::max(here.time, next.time));
+    return !entry || entry->timestamp <= StreamTime(std::max(here.time, next.time)) ||
+           input.HasRead(entry->timestamp);
 }
 
 // Some files have wrong key frame positions, and the first pictures after a key frame may belong before it.

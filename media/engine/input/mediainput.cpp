@@ -199,6 +199,7 @@ int MediaInput::ChooseStream(int index)
 
     const bool another = stream >= 0;
     decoder = std::move(context);
+    sentUntil = INT64_MIN;
     stream = index;
     for (unsigned i = 0; i < file->nb_streams; ++i)
         file->streams[i]->discard = int(i) == index ? AVDISCARD_DEFAULT : AVDISCARD_ALL;
@@ -233,8 +234,10 @@ int MediaInput::ReadPacket()
         if (packet->stream_index != stream) continue;
         flashTimes.Correct(*packet);
         if (HasEstimatedPlaces()) FollowTimes();
-        if (const int64_t time = std::max(packet->pts, packet->dts); time != AV_NOPTS_VALUE)
+        if (const int64_t time = std::max(packet->pts, packet->dts); time != AV_NOPTS_VALUE) {
             readUntil = std::max(readUntil, av_sat_add64(time, packet->duration));
+            sentUntil = std::max(sentUntil, time);
+        }
         if (awaitsKey && !(packet->flags & AV_PKT_FLAG_KEY)) continue;
         awaitsKey = false;
         return 0;
@@ -352,6 +355,7 @@ int MediaInput::SeekBefore(int64_t time)
         return result < 0 ? result : ChooseStream(chosen);
     }
     avcodec_flush_buffers(decoder.get());
+    sentUntil = INT64_MIN;
     decodingTimes.clear();
     packetWaits = false;
     awaitsKey = awaitsWhole = !atStart;
@@ -366,6 +370,7 @@ int MediaInput::SeekToPlace(int64_t time)
     const int result = av_seek_frame(file.get(), -1, place.position, AVSEEK_FLAG_BYTE);
     if (result < 0) return result;
     avcodec_flush_buffers(decoder.get());
+    sentUntil = INT64_MIN;
     packetWaits = awaitsKey = awaitsWhole = false;
     atStart = later == places.begin();
     countsTimes = true;

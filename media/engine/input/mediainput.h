@@ -50,6 +50,9 @@ public:
     // time base. A time before the stream's first one seeks to the very start.
     int SeekBefore(int64_t time);
     bool IsAtStart() const { return atStart; }
+    // Returns whether the decoder has already received the packets up to this time since the last seek. It
+    // reads ahead of the frames that it returns.
+    bool HasRead(int64_t time) const { return sentUntil >= time; }
     // Reads up to this many packets and returns when they are shown, in chronological order and in the
     // stream's time base. Seek before you read frames.
     std::vector<int64_t> ReadTimes(int most);
@@ -86,6 +89,7 @@ private:
     bool awaitsWhole = false; // The first pictures may then lack their reference pictures.
     bool packetWaits = false;
     int64_t readUntil = INT64_MIN;          // the end of the latest packet so far, in the stream's time base
+    int64_t sentUntil = INT64_MIN;          // the latest time of a packet since the last seek
     bool readFailed = false;                // the last read returned no packet
     mutable std::optional<bool> isCutShort; // the result of IsFileCutShort, once it was needed
     std::deque<int64_t> decodingTimes;      // of the packets in the decoder, if the file has no others

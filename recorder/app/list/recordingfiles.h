@@ -2,6 +2,7 @@
 #pragma once
 
 #include <windows.h>
+#include <optional>
 #include <stop_token>
 
 #include "framework/text.h"
@@ -11,6 +12,7 @@ struct ListedFile
     CString path;
     int64_t bytes = 0;
     FILETIME written{};
+    std::optional<CString> duration{}; // once it has been read; empty if it couldn't be
 };
 
 // Starts with the newest file. Files that are still being written are left out.

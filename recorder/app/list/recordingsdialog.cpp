@@ -1,6 +1,7 @@
 #include "recorder/app/list/recordingsdialog.h"
 
 #include <algorithm>
+#include <map>
 
 #include "common/files/folders.h"
 #include "common/files/paths.h"
@@ -33,8 +34,10 @@ FoundFiles FindFiles(const CString& folder, const CStringArray& wanted)
 {
     FoundFiles found{.files = ListRecordingFiles(folder), .isComplete = CanReadFolder(folder)};
     for (const CString& path : wanted) {
-        const auto place = std::ranges::find_if(
-            found.files, [&](const ListedFile& file) { return IsSameFile(file.path, path); });
+        auto place = std::ranges::find(found.files, path, &ListedFile::path);
+        if (place == found.files.end() && FileExists(path)) // the path may be written in another way
+            place = std::ranges::find_if(found.files,
+                                         [&](const ListedFile& file) { return IsSameFile(file.path, path); });
         if (place == found.files.end()) continue;
         found.selected = int(place - found.files.begin());
         break;
@@ -59,6 +62,7 @@ RecordingsDialog::RecordingsDialog() : SkinDialog(IDD_RECORDER_MAIN)
     OnNotify(IDC_RECORDINGS_LIST, NM_DBLCLK, &RecordingsDialog::PlaySelected);
     OnNotify(IDC_RECORDINGS_LIST, LVN_ITEMCHANGED, &RecordingsDialog::OnItemChanged);
     OnMessage(WM_CONTEXTMENU, &RecordingsDialog::OnContextMenu);
+    OnMessage(WM_SHOWWINDOW, &RecordingsDialog::OnShowWindow);
 }
 
 bool RecordingsDialog::OnInitDialog()
@@ -101,25 +105,58 @@ void RecordingsDialog::ReadFolder(const CString& folder, CStringArray wanted)
     std::optional<FoundFiles> found =
         AskWithCancel(LoadText(IDS_PREPARING), [=] { return FindFiles(folder, wanted); });
     if (!found) found.emplace();
+    KeepKnownDurations(found->files);
     const RedrawPause pause(list);
     list.Clear();
     files = std::move(found->files);
     hasReadFolder = found->isComplete;
     for (const ListedFile& file : files)
-        list.AddRow({"", GetFileNameOfPath(file.path), "", BytesText(file.bytes), DateText(file.written)});
+        list.AddRow({"", GetFileNameOfPath(file.path), file.duration.value_or(""), BytesText(file.bytes),
+                     DateText(file.written)});
     NumberListRows(list);
     files.empty() ? ShowSelected() : SelectListRow(found->selected, list);
-    ReadDurations();
+    ReadNextDuration();
 }
 
-void RecordingsDialog::ReadDurations()
+// Only files that are new or have changed since the last time are read again.
+void RecordingsDialog::KeepKnownDurations(std::vector<ListedFile>& listed) const
 {
-    durationReader = CThread([this, listed = files, post = Poster(), use = fileUse](std::stop_token stop) {
-        for (size_t row = 0; row < listed.size() && !stop.stop_requested(); ++row)
-            post([this, stop, row, text = DurationText(listed[row].path, stop)] {
-                if (!stop.stop_requested()) list.SetCellText(int(row), DurationColumn, text);
-            });
+    std::map<CString, const ListedFile*> known;
+    for (const ListedFile& file : files)
+        if (file.duration && !file.duration->empty()) known[file.path] = &file;
+    for (ListedFile& file : listed)
+        if (const auto old = known.find(file.path);
+            old != known.end() && old->second->bytes == file.bytes &&
+            CompareFileTime(&old->second->written, &file.written) == 0)
+            file.duration = old->second->duration;
+}
+
+// Starts with the visible rows.
+void RecordingsDialog::ReadNextDuration()
+{
+    const auto isUnknown = [](const ListedFile& file) { return !file.duration; };
+    const auto firstVisible =
+        files.begin() + std::clamp<ptrdiff_t>(list.Send(LVM_GETTOPINDEX), 0, std::ssize(files));
+    auto next = std::find_if(firstVisible, files.end(), isUnknown);
+    if (next == files.end()) next = std::find_if(files.begin(), firstVisible, isUnknown);
+    if (next == files.end()) return;
+    durationReader.Release();
+    durationReader = CThread([this, path = next->path, row = next - files.begin(), post = Poster(),
+                              use = fileUse](std::stop_token stop) {
+        post([this, stop, row, text = DurationText(path, stop)] {
+            if (stop.stop_requested()) return;
+            files[row].duration = text;
+            list.SetCellText(int(row), DurationColumn, text);
+            ReadNextDuration();
+        });
     });
+}
+
+// While the list is hidden, the user may be recording. ShowRecordings continues.
+LRESULT RecordingsDialog::OnShowWindow(WPARAM isShown, LPARAM)
+{
+    if (!isShown) StopReading();
+    return Default();
 }
 
 CString RecordingsDialog::SelectedFile() const

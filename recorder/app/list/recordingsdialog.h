@@ -39,8 +39,10 @@ private:
     void OpenMenu(int buttonId);
     void TrackMenu(int menuId, int popup, CPoint point);
     void PlaySelected();
+    LRESULT OnShowWindow(WPARAM isShown, LPARAM);
     void StopReading();
-    void ReadDurations();
+    void KeepKnownDurations(std::vector<ListedFile>& listed) const;
+    void ReadNextDuration();
     void ShowSelected();
 
     std::vector<ListedFile> files; // in the order of the rows

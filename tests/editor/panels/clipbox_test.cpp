@@ -164,6 +164,24 @@ TEST_F(Clipbox, BelongsToItsProject)
     EXPECT_EQ(NumberShownFor(film), 0);
 }
 
+TEST_F(Clipbox, MakesOnlyThePicturesOfTheVisiblePage)
+{
+    CStringArray pictures{Path("0.png")};
+    ASSERT_EQ(RunFFmpeg("-f lavfi -i color=red:s=90x60 -frames:v 1 \"" + pictures[0] + "\""), 0);
+    for (int i = 1; i < 12; ++i) {
+        pictures.push_back(Path(Format("%d.png", i)));
+        CopyFileW(Wide(pictures[0]).c_str(), Wide(pictures[i]).c_str(), TRUE);
+    }
+    Import(pictures);
+    ASSERT_TRUE(PicturesAreMade());
+    EXPECT_NE(panel.Thumbnails().Of(pictures[8]), nullptr);
+    EXPECT_EQ(panel.Thumbnails().Of(pictures[9]), nullptr);
+    SetFocus(panel.Item(IDC_CLIP_GRID));
+    PressKey(VK_END);
+    ASSERT_TRUE(PicturesAreMade());
+    EXPECT_NE(panel.Thumbnails().Of(pictures[11]), nullptr);
+}
+
 TEST_F(Clipbox, HasSamplesThatWorkAndLeaveNoFiles)
 {
     panel.LoadSamples();

@@ -9,6 +9,8 @@
 #include "framework/wide.h"
 #include "tests/editor/project/samplecontent.h"
 #include "tests/media/mediatest.h"
+#include "tests/support/heldfile.h"
+#include "tests/support/input.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
 #include "tests/support/waiting.h"
@@ -107,6 +109,31 @@ TEST_F(MediaImport, ThumbnailsFollowTheFilmAndItsDrive)
     ASSERT_TRUE(MoveFileW(WidePath(away).c_str(), WidePath(path).c_str()));
     EXPECT_TRUE(WaitUntil([&] { return numberOf(clips[0]) == 0; }));
     EXPECT_TRUE(WaitUntil([&] { return numberOf(clips[1]) == 10; }));
+}
+
+// The user scrolls while the thumbnail of a film on a slow disk is being made.
+TEST_F(MediaImport, ThumbnailsThatAreNoLongerVisibleAreNotMade)
+{
+    const CString film = folder.path + "\\film.mp4";
+    ASSERT_TRUE(TestClip{.seconds = 0.2}.Write(film));
+    const auto picture = [this](const char* name) {
+        return BuildItemsFromMedia(Make("-f lavfi -i color=red:s=90x60 -frames:v 1", name)).at(0);
+    };
+    const TimelineItem slow = BuildItemsFromMedia(film).at(0), scrolledAway = picture("a.png"),
+                       visible = picture("b.png");
+    std::atomic<int> made = 0;
+    ItemThumbnails thumbnails([&] { ++made; });
+    HeldFile disk(film);
+    thumbnails.Get(slow, 20);
+    disk.AwaitReader();
+    thumbnails.Get(scrolledAway, 20);
+    thumbnails.ForgetRequests();
+    thumbnails.Get(visible, 20);
+    disk.Release();
+    EXPECT_TRUE(WaitUntil([&] { return made == 2 && thumbnails.Get(visible, 20); }));
+    PumpMessages(300);
+    EXPECT_EQ(made, 2);
+    EXPECT_TRUE(WaitUntil([&] { return thumbnails.Get(scrolledAway, 20) != nullptr; }));
 }
 
 } // namespace

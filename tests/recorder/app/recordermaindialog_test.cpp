@@ -12,6 +12,8 @@
 #include "recorder/settings/usedfolders.h"
 #include "recorder/tools/resource.h"
 #include "recorder/tools/sound/dubtakes.h"
+#include "skin/lists/listrows.h"
+#include "skin/lists/skinlistctrl.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/heldfolder.h"
@@ -59,6 +61,33 @@ TEST(RecorderMainDialog, ListsAFolderOnASlowDisk)
             WaitUntil([&] { return dialog.ItemText(IDC_FILE_FACTS).find("sound") != CString::npos; }));
     }
     choose(ID_EXIT);
+}
+
+// The list is also read again after each tool.
+TEST(RecorderMainDialog, ReadsOnlyChangedFilesAgain)
+{
+    QuietRecorder recorder;
+    const CString kept = recorder.settings.outputFolder + "\\kept.avi",
+                  replaced = recorder.settings.outputFolder + "\\replaced.avi";
+    for (const CString& path : {kept, replaced}) ASSERT_TRUE(TestClip{.seconds = 1}.Write(path));
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_RECORDINGS);
+    const auto& list = dynamic_cast<SkinListCtrl&>(*CWnd::FromHandle(dialog.Item(IDC_RECORDINGS_LIST)));
+    const auto durationOf = [&](const char* name) {
+        return list.CellText(FindRowByColumns(list, {1}, {name}), 2);
+    };
+    const auto isShown = [&](const char* name, const char* duration) {
+        return WaitUntil([&] { return durationOf(name) == duration; });
+    };
+    ASSERT_TRUE(isShown("kept.avi", "0:00:01") && isShown("replaced.avi", "0:00:01"));
+
+    ASSERT_TRUE(TestClip{.seconds = 3}.Write(replaced));
+    const HeldFile disk(kept);
+    dialog.Send(WM_COMMAND, ID_RECORDINGS);
+    EXPECT_EQ(durationOf("kept.avi"), "0:00:01");
+    EXPECT_TRUE(isShown("replaced.avi", "0:00:03"));
+    dialog.Send(WM_COMMAND, ID_EXIT);
 }
 
 TEST(RecorderMainDialog, ExitsWhileItsFirstCommandWaitsForTheFolder)

@@ -9,6 +9,7 @@
 #include "recorder/settings/pages/destinationsettingspage.h"
 #include "recorder/settings/pages/shortcutsettingspage.h"
 #include "recorder/settings/resource.h"
+#include "spare/recorder/settings/compresssettingspage.h"
 #include "spare/recorder/settings/cursorsettingsdialog.h"
 #include "spare/recorder/settings/resource.h"
 #include "spare/recorder/settings/splitfilesettingspage.h"
@@ -60,6 +61,20 @@ TEST_F(SpareSettings, SplitARecordingBySizeOrDuration)
             EXPECT_EQ(saved.splitValue, value);
         }
     }
+}
+
+TEST_F(SpareSettings, CompressionOfPicturesAndSound)
+{
+    CompressSettingsPage page(settings);
+    ASSERT_TRUE(page.Create(sheet));
+    page.Show();
+    TakePicture(sheet, "recorder-settings-compression");
+    EXPECT_EQ(LayoutFaults(page), "");
+    for (const int choice : {IDC_DEEP_LOSSY, IDC_SOUND_UNCOMPRESSED})
+        SendMessageW(page.Item(choice), BM_CLICK, 0, 0);
+    ASSERT_TRUE(page.UpdateData(true) && page.SaveSettings());
+    for (const RecorderSettings& saved : {settings, recorder.StoredSettings()})
+        EXPECT_EQ(std::pair(saved.compression, saved.uncompressedSound), std::pair(2, true));
 }
 
 TEST_F(SpareSettings, HiddenBoxesKeepAndChangeTheirSettings)

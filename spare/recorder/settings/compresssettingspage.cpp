@@ -1,9 +1,9 @@
-#include "recorder/settings/pages/compresssettingspage.h"
+#include "spare/recorder/settings/compresssettingspage.h"
 
-#include "recorder/settings/resource.h"
+#include "spare/recorder/settings/resource.h"
 
-CompressSettingsPage::CompressSettingsPage(RecorderSettings& settings)
-    : SettingsPageBase(IDD_COMPRESS_PAGE, settings)
+CompressSettingsPage::CompressSettingsPage(RecorderSettings& settings, HWND parent)
+    : SettingsPageBase(IDD_COMPRESS_PAGE, settings, parent)
 {
     Choice(IDC_LOSSLESS, pictures);
     Choice(IDC_SOUND_COMPRESSED, sound);

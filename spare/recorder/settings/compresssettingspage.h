@@ -6,7 +6,7 @@
 class CompressSettingsPage : public SettingsPageBase
 {
 public:
-    explicit CompressSettingsPage(RecorderSettings& settings);
+    explicit CompressSettingsPage(RecorderSettings& settings, HWND parent = nullptr);
 
     bool SaveSettings() override;
     void LoadSettings() override;
