@@ -1,9 +1,10 @@
 // Implements the drawing functions of recordingoverlays.h.
+#include "recfile/overlays/recordingoverlays.h"
+
 #include <cmath>
 
 #include "common/drawing/shapes.h"
 #include "recfile/overlays/dibcanvas.h"
-#include "recfile/overlays/recordingoverlays.h"
 
 namespace {
 
