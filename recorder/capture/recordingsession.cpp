@@ -112,8 +112,11 @@ void RecordingSession::WriteFrames(PartWriter& writer)
     }
 }
 
+// Some microphones need seconds to open. The user speaks as soon as the recording begins, so it waits for
+// them.
 void RecordingSession::CaptureFrames()
 {
+    soundIsReady.wait(false);
     if (capture.Begin()) {
         hasBegun = true;
         onChange();
@@ -127,7 +130,11 @@ void RecordingSession::CaptureFrames()
 // If there is no device, the recording continues without sound.
 void RecordingSession::CaptureSound()
 {
-    if (!settings.recordSound) return;
+    const auto setReady = [this] {
+        soundIsReady = true;
+        soundIsReady.notify_one();
+    };
+    if (!settings.recordSound) return setReady();
     SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_ABOVE_NORMAL);
     SoundSource& source = *sources.sound;
     SoundAligner aligner(settings.sampleRate, settings.Channels());
@@ -139,6 +146,7 @@ void RecordingSession::CaptureSound()
         if (!samples.empty()) push(aligner.Add(samples, arrival, clock.Runs()));
     };
     const bool isOpen = source.Open();
+    setReady();
     while (!stop) {
         take(source.Read());
         if (isOpen && !source.IsLost()) continue;
