@@ -4,6 +4,7 @@
 #include "audio/capture/soundaligner.h"
 #include "common/files/fileaccess.h"
 #include "common/system/awake.h"
+#include "framework/file.h"
 #include "framework/filedraft.h"
 #include "framework/writefault.h"
 #include "media/mediaencoder.h"
@@ -101,10 +102,11 @@ private:
 // Some players only show the first piece of a film. If this fails, the film stays as it is.
 void JoinPieces(const CString& film)
 {
-    FileDraft joined(film);
+    const CString joined = DraftPath(film);
     ConversionEngine engine;
-    if (engine.Main({"-i", film, "-map", "0", "-c", "copy", "-movflags", "+faststart", joined.Path()}) >= 0)
-        std::ignore = joined.Keep();
+    if (engine.Main({"-i", film, "-map", "0", "-c", "copy", "-movflags", "+faststart", joined}) < 0 ||
+        !MoveOver(joined, film))
+        ForceDeleteFile(joined);
 }
 
 } // namespace

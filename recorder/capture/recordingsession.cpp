@@ -114,8 +114,11 @@ void RecordingSession::WriteFrames(PartWriter& writer)
     }
 }
 
+// Some microphones need seconds to open. The user speaks as soon as the recording begins, so it waits for
+// them.
 void RecordingSession::CaptureFrames()
 {
+    soundIsReady.wait(false);
     if (capture.Begin()) {
         hasBegun = true;
         onChange();
@@ -129,7 +132,11 @@ void RecordingSession::CaptureFrames()
 // If the microphone is missing or gets lost, the sound is silent from there on, and the recording continues.
 void RecordingSession::CaptureSound()
 {
-    if (!settings.recordSound) return;
+    const auto setReady = [this] {
+        soundIsReady = true;
+        soundIsReady.notify_one();
+    };
+    if (!settings.recordSound) return setReady();
     SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_ABOVE_NORMAL);
     SoundSource& source = *sources.sound;
     SoundAligner aligner(settings.sampleRate, settings.Channels());
@@ -141,6 +148,7 @@ void RecordingSession::CaptureSound()
         if (!samples.empty()) push(aligner.Add(samples, arrival, clock.Runs()));
     };
     const bool isOpen = source.Open();
+    setReady();
     while (!stop) {
         take(source.Read());
         if (isOpen && !source.IsLost()) continue;

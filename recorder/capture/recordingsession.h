@@ -88,7 +88,7 @@ private:
     SessionClock clock;
     CaptureQueues queues;
     FrameCapture capture;
-    std::atomic<bool> hasBegun = false, stop = false, lostSound = false;
+    std::atomic<bool> hasBegun = false, stop = false, lostSound = false, soundIsReady = false;
     std::atomic<RecordingResult::Ending> ending = RecordingResult::Stopped;
     std::mutex marksLock;
     CString marks;

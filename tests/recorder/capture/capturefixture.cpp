@@ -39,7 +39,12 @@ public:
     {
     }
 
-    bool Open() override { return true; }
+    bool Open() override
+    {
+        Sleep(fixture.soundOpensFor);
+        fixture.recordedBeforeSound = fixture.captureThread != 0;
+        return true;
+    }
     Samples Read() override
     {
         ++fixture.soundRounds;

@@ -76,6 +76,16 @@ TEST(RecordingSession, EverySoundFormatKeepsItsTime)
         }
 }
 
+TEST(RecordingSession, BeginsWhenTheMicrophoneIsOpen)
+{
+    CaptureFixture fixture;
+    fixture.soundOpensFor = 500;
+    fixture.Start();
+    fixture.Pass(12);
+    EXPECT_FALSE(fixture.recordedBeforeSound);
+    EXPECT_TRUE(AreNear(ClicksIn(fixture.Finish().files.at(0)), {500}, 3));
+}
+
 TEST(RecordingSession, PausesAndStandbyAreNotRecorded)
 {
     CaptureFixture fixture;
