@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cwchar>
+#include <functional>
 
 #include "framework/file.h"
 #include "framework/wide.h"
@@ -23,18 +24,32 @@ struct PathParts
     const std::string_view folder, title, extension;
 };
 
-// Returns the process whose draft has this name, or 0 for other files.
+// Several computers may use the same folder of a server, and have processes with the same number.
+unsigned ThisComputer()
+{
+    wchar_t name[MAX_COMPUTERNAME_LENGTH + 1] = {};
+    DWORD length = DWORD(std::size(name));
+    GetComputerNameW(name, &length);
+    return unsigned(std::hash<std::wstring_view>()(name) & 0xFFFF);
+}
+
+// Returns the process of this computer whose draft has this name, or 0 for other files.
 DWORD OwnerOfDraft(const wchar_t* name)
 {
     unsigned long process = 0;
+    unsigned computer = 0;
     int number = 0, end = 0;
-    const int fields = std::swscanf(name, L"~vestrel%lu-%d%n", &process, &number, &end);
-    return fields == 2 && (name[end] == L'.' || !name[end]) ? process : 0;
+    const int fields = std::swscanf(name, L"~vestrel%4x-%lu-%d%n", &computer, &process, &number, &end);
+    const bool isDraft = fields == 3 && (name[end] == L'.' || !name[end]);
+    return isDraft && computer == ThisComputer() ? process : 0;
 }
 
-// Windows gives the number of an ended process to another one.
-bool IsRunningSince(DWORD process, const FILETIME& fileTime)
+// Windows gives the number of an ended process to another one. The clock of a server may be slow.
+bool IsRunningSince(DWORD process, FILETIME fileTime)
 {
+    constexpr int64_t Hour = 36'000'000'000;
+    const int64_t latestStart = (int64_t(fileTime.dwHighDateTime) << 32 | fileTime.dwLowDateTime) + Hour;
+    fileTime = {DWORD(latestStart), DWORD(latestStart >> 32)};
     const CHandle handle(OpenProcess(PROCESS_QUERY_LIMITED_INFORMATION | SYNCHRONIZE, FALSE, process));
     if (!handle) return GetLastError() == ERROR_ACCESS_DENIED;
     FILETIME start{}, end{}, kernel{}, user{};
@@ -79,9 +94,18 @@ CString DraftPath(std::string_view target)
 {
     static std::atomic<int> count = 0;
     const PathParts parts(target);
-    const CString draft = CString(parts.folder) + Format("~vestrel%lu-%d", GetCurrentProcessId(), ++count);
+    const CString draft =
+        CString(parts.folder) + Format("~vestrel%04x-%lu-%d", ThisComputer(), GetCurrentProcessId(), ++count);
     constexpr size_t usualExtension = 16;
     return draft + CString(parts.extension.size() <= usualExtension ? parts.extension : "");
+}
+
+bool IsAbandonedDraft(std::string_view path)
+{
+    const DWORD owner = OwnerOfDraft(Wide(CString(path.substr(path.find_last_of("\\/") + 1))).c_str());
+    WIN32_FILE_ATTRIBUTE_DATA facts{};
+    return owner && GetFileAttributesExW(WidePath(path).c_str(), GetFileExInfoStandard, &facts) &&
+           !IsRunningSince(owner, facts.ftCreationTime);
 }
 
 void DeleteAbandonedDrafts(std::string_view folder)

@@ -20,9 +20,12 @@ CString UnusedPath(std::string_view path);
 CString PutDamagedAside(std::string_view path);
 
 // Returns a new name in the target's folder for a temporary file with the target's extension. It begins with
-// "~vestrel" and the number of the process, so that DeleteAbandonedDrafts recognises the file.
+// "~vestrel" and the numbers of the computer and the process, so that DeleteAbandonedDrafts recognises the
+// file.
 CString DraftPath(std::string_view target);
-// Deletes the drafts in a folder that a program has left there because it was ended or has crashed.
+// Returns whether a file or folder with such a name was left by a program that was ended or has crashed.
+bool IsAbandonedDraft(std::string_view path);
+// Deletes the files of this kind in a folder.
 void DeleteAbandonedDrafts(std::string_view folder);
 
 class FileDraft

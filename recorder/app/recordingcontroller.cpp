@@ -200,7 +200,8 @@ bool RecordingController::IsRecordable(const CRect& area) const
                    : GetDiskFreeMB(folder).value_or(MegabytesToBegin) < MegabytesToBegin ? IDS_DISK_TOO_FULL
                                                                                          : 0;
         });
-    if (obstacle.value_or(0)) AfxMessageBox(*obstacle);
+    if (obstacle.value_or(0))
+        AfxMessageBox(LoadText(*obstacle) + (isSmall ? "" : "\n" + settings.outputFolder));
     return obstacle == 0; // and not after Cancel
 }
 

@@ -25,11 +25,6 @@ constexpr DWORD Moment = 250;
 
 bool wasCancelled = false;
 
-CString WorkFolderIn(const CString& folder)
-{
-    return folder + "\\Vestrel.unfinished";
-}
-
 } // namespace
 
 void WaitWithProgress(HWND owner, HANDLE worker, const CString& message,
@@ -85,11 +80,13 @@ bool WriteSafely(HWND owner, const CString& message, const CString& target, cons
 bool WriteBeside(const CString& target, const FileWork& work, const ProgressCallback& onProgress)
 {
     const CString folder = GetFolderOfPath(target);
-    const CString unfinished = WorkFolderIn(folder) + "\\result" + GetFileExtension(target);
+    // Another program may be converting into the same folder.
+    const CString own = DraftPath(folder + "\\work"),
+                  unfinished = own + "\\result" + GetFileExtension(target);
     DeleteUnfinishedWork(folder);
-    const bool isDone = CreateDirectoryW(WidePath(WorkFolderIn(folder)).c_str(), nullptr) &&
-                        work(unfinished, onProgress) && onProgress(1) && KeepFinishedFile(unfinished, target);
-    DeleteUnfinishedWork(folder);
+    const bool isDone = CreateDirectoryW(WidePath(own).c_str(), nullptr) && work(unfinished, onProgress) &&
+                        onProgress(1) && KeepFinishedFile(unfinished, target);
+    DeleteFolderTree(own);
     return isDone;
 }
 
@@ -105,7 +102,9 @@ bool CopySafely(const CString& source, const CString& target, const ProgressCall
 
 void DeleteUnfinishedWork(const CString& folder)
 {
-    DeleteFolderTree(WorkFolderIn(folder));
+    DeleteFolderTree(folder + "\\Vestrel.unfinished"); // of earlier versions
+    for (const CString& name : ListSubfolders(folder, "~*"))
+        if (const CString path = folder + "\\" + name; IsAbandonedDraft(path)) DeleteFolderTree(path);
 }
 
 void ReportFailure(int text)

@@ -104,13 +104,16 @@ TEST(File, OnlyDraftsOfEndedProgramsAreDeleted)
 {
     const TestFolder folder;
     const CString own = DraftPath(folder.path + "\\film.mp4"),
-                  process = Format("%lu-", GetCurrentProcessId());
+                  process = Format("-%lu-", GetCurrentProcessId());
     CString ended = own;
-    ended.replace(ended.find(process), process.size(), "4294967288-");
+    ended.replace(ended.find(process), process.size(), "-4294967288-");
+    CString elsewhere = ended; // the same folder of a server, used by another computer
+    char& ofComputer = elsewhere[elsewhere.find("-4294967288-") - 1];
+    ofComputer = ofComputer == '0' ? '1' : '0';
     const CString users = folder.path + "\\~10-15.txt"; // "about 10 to 15"
-    for (const CString& path : {own, ended, users}) ASSERT_TRUE(ReplaceWholeFile(path, "content"));
+    for (const CString& path : {own, ended, elsewhere, users}) ASSERT_TRUE(ReplaceWholeFile(path, "content"));
     DeleteAbandonedDrafts(folder.path);
-    EXPECT_TRUE(ReadWholeFile(own) && ReadWholeFile(users));
+    EXPECT_TRUE(ReadWholeFile(own) && ReadWholeFile(elsewhere) && ReadWholeFile(users));
     EXPECT_FALSE(ReadWholeFile(ended));
 }
 

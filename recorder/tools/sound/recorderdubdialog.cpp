@@ -151,7 +151,8 @@ bool RecorderDubDialog::AgreesToLengths() const
 {
     const int64_t excess = GetMediaDuration(SoundPath()) - videoMs;
     return std::abs(excess) < SameLengthMs ||
-           AfxMessageBox(excess < 0 ? IDS_SOUND_IS_SHORTER : IDS_SOUND_IS_LONGER, MB_YESNO) == IDYES;
+           (excess < 0 ? AfxMessageBox(IDS_SOUND_IS_SHORTER, MB_YESNO)
+                       : AfxMessageBox(IDS_SOUND_IS_LONGER, MB_YESNO | MB_DEFBUTTON2)) == IDYES;
 }
 
 bool RecorderDubDialog::MergeDubAudio()

@@ -1,3 +1,4 @@
+#include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "framework/file.h"
 #include "framework/resources.h"
@@ -224,7 +225,7 @@ TEST_F(FileTools, AFullDiskOrCancelDoesntChangeTheOnlyCopy)
             [&](double) { return !isCancelled; }));
     EXPECT_TRUE(before == ReadWholeFile(path));
     EXPECT_EQ("take.wqz", NamesIn(files.path));
-    EXPECT_FALSE(FileExists(In("Vestrel.unfinished")));
+    EXPECT_EQ(CStringArray(), ListSubfolders(files.path));
 }
 
 TEST_F(FileTools, EveryShippedTipHasItsText)

@@ -52,3 +52,20 @@ TEST(LongWork, ItsResultIsKeptBesideAFileThatIsOpenedMeanwhile)
     EXPECT_EQ(ReadWholeFile(target), "old");
     EXPECT_EQ(ReadWholeFile(kept), "film");
 }
+
+// Such as another converter.
+TEST(LongWork, LeavesTheWorkOfOthersInTheSameFolderAlone)
+{
+    const TestRecorder recorder;
+    const auto write = [&](const char* name, const std::function<bool()>& meanwhile) {
+        return WriteBeside(
+            recorder.folder.path + "\\" + name,
+            [&](const CString& unfinished, const ProgressCallback&) {
+                return ReplaceWholeFile(unfinished, name) && meanwhile();
+            },
+            [](double) { return true; });
+    };
+    EXPECT_TRUE(write("first.avi", [&] { return write("second.avi", [] { return true; }); }));
+    for (const char* name : {"first.avi", "second.avi"})
+        EXPECT_EQ(ReadWholeFile(recorder.folder.path + "\\" + name), name);
+}
