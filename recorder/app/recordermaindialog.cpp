@@ -239,7 +239,7 @@ void RecorderMainDialog::PauseOrContinue()
 void RecorderMainDialog::OpenOrCloseDrawing()
 {
     drawing.IsOpen() ? drawing.Close() : drawing.Open(RecordingArea(settings));
-    controller.Session()->IgnoreKeys(drawing.IsOpen());
+    controller.Session()->IgnoreInput(drawing.IsOpen());
     if (IsWindowVisible(panel)) ShowAboveDrawing(panel);
 }
 

@@ -22,7 +22,7 @@ public:
 
     // Captures a single frame during a pause. It can be called on any thread.
     void AskForOneFrame() { ++framesAskedFor; }
-    void IgnoreKeys(bool ignore) { input.ignoresKeys = ignore; }
+    void IgnoreInput(bool ignore) { input.isIgnored = ignore; }
 
     int FrameCount() const { return next; }
     // Returns how many frames repeat the previous one because the computer was too slow.

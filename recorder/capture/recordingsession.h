@@ -59,8 +59,8 @@ public:
     void Continue();
     void RecordOneFrame();
     void AddMark();
-    // While the user draws on the screen, all keys are meant for the recorder.
-    void IgnoreKeys(bool ignore) { capture.IgnoreKeys(ignore); }
+    // While the user draws on the screen, all keys and strokes are meant for the recorder.
+    void IgnoreInput(bool ignore) { capture.IgnoreInput(ignore); }
     void Stop() { End(RecordingResult::Stopped); }
 
     State GetState() const;

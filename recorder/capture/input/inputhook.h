@@ -4,8 +4,8 @@
 
 #include "framework/thread.h"
 
-// Returns whether the window belongs to a dialog or a menu of the recorder, such as its panel. That input
-// isn't part of the recording. Strokes on the screen are.
+// Returns whether the window belongs to a visible dialog or menu of the recorder, such as its panel. That
+// input isn't part of the recording.
 bool IsRecorderDialog(HWND window);
 
 class InputHook

@@ -22,13 +22,13 @@ void InputWatcher::Stop()
 
 InputState InputWatcher::Read(CPoint origin, int64_t microseconds)
 {
-    const bool wasIgnoring = std::exchange(ignoredKeys, ignoresKeys);
-    if (const KeyCombination keys = keyboard.GetInfo();
-        keys.code && !wasIgnoring && !ignoredKeys && !IsRecorderKey(keys)) {
+    const bool before = std::exchange(wasIgnored, isIgnored), isOurs = before || wasIgnored;
+    if (const KeyCombination keys = keyboard.GetInfo(); keys.code && !isOurs && !IsRecorderKey(keys)) {
         shownKeys = keys.Name();
         keysShownUntil = microseconds + KeysShownFor;
     }
-    const MouseHook::Info buttons = mouse.GetInfo();
+    MouseHook::Info buttons = mouse.GetInfo();
+    if (isOurs) buttons = {};
     InputState state{.click = buttons.button, .isNewClick = buttons.isNew};
     if (microseconds < keysShownUntil) state.keys = shownKeys;
 

@@ -33,8 +33,9 @@ public:
     // Drops the input during a pause, because it doesn't belong to the recording.
     void Forget();
 
-    // Can be set on any thread. The key that resets it is also ignored.
-    std::atomic<bool> ignoresKeys = false;
+    // Set it on any thread while keys and clicks don't belong to the recording. The key that resets it
+    // doesn't either.
+    std::atomic<bool> isIgnored = false;
 
 private:
     bool IsRecorderKey(KeyCombination keys) const;
@@ -43,7 +44,7 @@ private:
     MouseHook mouse;
     KeyHook keyboard;
     CursorShapes shapes;
-    bool ignoredKeys = false; // at the previous frame
+    bool wasIgnored = false; // at the previous frame
     CString shownKeys;
     int64_t keysShownUntil = 0;
 };

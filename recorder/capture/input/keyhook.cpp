@@ -66,6 +66,12 @@ bool IsCommand(int code, UINT modifiers)
     return modifiers & ~MOD_SHIFT && !isModifier && !types && code != VK_PACKET;
 }
 
+// Combinations with the Windows key work in every program.
+bool IsForRecorder(KeyCombination keys)
+{
+    return !(keys.modifiers & MOD_WIN) && IsRecorderDialog(GetForegroundWindow());
+}
+
 LRESULT CALLBACK Watch(int code, WPARAM message, LPARAM details)
 {
     if (code == HC_ACTION && (message == WM_KEYDOWN || message == WM_SYSKEYDOWN)) {
@@ -74,7 +80,7 @@ LRESULT CALLBACK Watch(int code, WPARAM message, LPARAM details)
         for (const auto& [key, modifier] : ModifierKeys)
             if (IsDown(key)) keys.modifiers |= modifier;
         if (IsCommand(keys.code, keys.modifiers) && !TypesCharacter(pressed, keys.modifiers) &&
-            !IsRecorderDialog(GetForegroundWindow()))
+            !IsForRecorder(keys))
             lastCombination = keys;
     }
     return CallNextHookEx(nullptr, code, message, details);

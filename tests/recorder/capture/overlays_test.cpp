@@ -153,11 +153,20 @@ TEST_F(Overlays, NoInputOfTheRecordersOwnDialogsIsRecorded)
     Click(*this, {300, 200});
     PressKey(VK_TAB);
     fixture.Pass(1);
+    fixture.Pass(11); // until the key is no longer shown
+    fixture.session->IgnoreInput(true);
+    Click(*this, {300, 200}); // draws on the screen
+    PressKey(VK_TAB);
+    fixture.Pass(1);
     RecordingReader reader;
     ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
-    const FrameMarks inDialog = reader.DecodeFrame(1).marks, inFilm = reader.DecodeFrame(2).marks;
-    EXPECT_EQ(std::pair(int(inDialog.cursor.click), inDialog.key), std::pair(int(CursorState::NoClick), -1));
-    EXPECT_EQ(std::pair(int(inFilm.cursor.click), inFilm.key), std::pair(int(CursorState::LeftClick), 0));
+    const auto inputAt = [&](int frame) {
+        const FrameMarks marks = reader.DecodeFrame(frame).marks;
+        return std::pair(int(marks.cursor.click), marks.key);
+    };
+    EXPECT_EQ(inputAt(1), std::pair(int(CursorState::NoClick), -1)) << "in the dialog";
+    EXPECT_EQ(inputAt(2), std::pair(int(CursorState::LeftClick), 0));
+    EXPECT_EQ(inputAt(14), std::pair(int(CursorState::NoClick), -1)) << "while drawing";
 }
 
 // On a German keyboard, Ctrl and Alt with Q type "@", but with P they are a shortcut.

@@ -285,16 +285,29 @@ struct SettingsEffects : testing::Test, CWnd
     const CIcon cursor{CreateCursor(GetModuleHandleW(nullptr), 16, 16, 32, 32, mask.data(), pixels.data())};
 };
 
+struct SettingsEffectOf : SettingsEffects, testing::WithParamInterface<SettingsEffect>
+{
+};
+
 } // namespace
 
-TEST_F(SettingsEffects, EachControlChangesRecordingsAndFilms)
+TEST_F(SettingsEffects, AreNotVisibleWithoutTheirControls)
 {
     Record(nullptr, [](const CString& kind, const Outcome& film) {
         for (const SettingsEffect& effect : Effects)
-            EXPECT_FALSE(effect.isVisible(film)) << effect.name << " without the setting, " << kind;
+            EXPECT_FALSE(effect.isVisible(film)) << effect.name << ", " << kind;
     });
-    for (const SettingsEffect& effect : Effects)
-        Record(&effect, [&](const CString& kind, const Outcome& film) {
-            EXPECT_TRUE(effect.isVisible(film)) << effect.name << ", " << kind;
-        });
 }
+
+TEST_P(SettingsEffectOf, AControlChangesRecordingsAndFilms)
+{
+    Record(&GetParam(), [](const CString& kind, const Outcome& film) {
+        EXPECT_TRUE(GetParam().isVisible(film)) << GetParam().name << ", " << kind;
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(Every, SettingsEffectOf, testing::ValuesIn(Effects), [](const auto& info) {
+    CString name = info.param.name;
+    std::erase_if(name, [](char letter) { return !std::isalnum(uint8_t(letter)); });
+    return name;
+});

@@ -118,7 +118,10 @@ TEST_F(FileTools, AProtectedRecordingOpensAndChangesWithItsPasswordOnly)
               }));
     EXPECT_EQ(Said(IDS_INVALID_PASSWORD) + Said(IDS_CHANGED), Use(ID_SET_COPYRIGHT, path, [] {
                   Enter(IDC_RECORDING_PASSWORD, {"secret", "Secret"});
-                  Enter(IDC_NEW_NAME, {"© 2026: us"});
+                  const UsedDialog dialog(IDC_NEW_NAME);
+                  dialog.Type(IDC_NEW_NAME, "© 2026: us");
+                  dialog.Look("recorder-copyright");
+                  dialog.Press(IDOK);
               }));
     EXPECT_EQ(Said(IDS_CHANGED), Use(ID_PLAYBACK_SETTINGS, path, [] {
                   Enter(IDC_RECORDING_PASSWORD, {"Secret"});
