@@ -4,8 +4,11 @@
 #include <cstring>
 #include <ctime>
 
+#include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
+#include "recfile/recordingfile.h"
+#include "recfile/recordingwriter.h"
 
 const OutputFormatInfo& InfoOf(OutputFormat format)
 {
@@ -57,12 +60,23 @@ CString NameOfPart(const CString& firstPart, int number)
     return WithoutExtension(firstPart) + Format("_%d", number) + GetFileExtension(firstPart);
 }
 
+// Returns whether the recording may have gone on in another file because this one had no more room.
+static bool IsFull(const CString& file)
+{
+    if (GetFileSizeByName(file) > MaxRecordingBytes / 10 * 9) return true;
+    RecordingFile recording;
+    return recording.Open(file) == RecordingError::None &&
+           recording.head.video.frameCount >= RecordingWriter::MaxFrames;
+}
+
 CStringArray PartsOf(const CString& file)
 {
     CStringArray parts{file};
-    if (IsRecordingTitle(GetFileTitleOfPath(file)))
-        for (int number = 2; FileExists(NameOfPart(file, number)); ++number)
-            parts.push_back(NameOfPart(file, number));
+    const bool isNamedByUser = !IsRecordingTitle(GetFileTitleOfPath(file));
+    for (int number = 2; FileExists(NameOfPart(file, number)); ++number) {
+        if (isNamedByUser && !IsFull(parts.back())) break;
+        parts.push_back(NameOfPart(file, number));
+    }
     return parts;
 }
 

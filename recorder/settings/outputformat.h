@@ -55,7 +55,7 @@ CString ExampleRecordingName(OutputFormat format);
 // of further parts.
 bool IsRecordingTitle(std::string_view title);
 // A recording that is too large for one file continues in NAME_2, NAME_3 and so on. Returns the file and
-// those that continue it. A file that the user has renamed is a recording of its own.
+// those that continue it, but no other takes that the user has numbered like this.
 CStringArray PartsOf(const CString& file);
 // Returns the name of a further part, whose number is at least 2.
 CString NameOfPart(const CString& firstPart, int number);

@@ -221,12 +221,8 @@ bool ConvertFilm(const CString& source, const CString& target, const ProgressCal
 }
 
 // The encoder also chooses the largest one if there are several.
-static CSize LargestPictureOf(const CString& film)
+static CSize LargestPictureOf(const std::vector<VideoStreamInfo>& video)
 {
-    MediaInfo info;
-    std::vector<AudioStreamInfo> audio;
-    std::vector<VideoStreamInfo> video;
-    ProbeMediaInfo(film, info, audio, video);
     CSize largest;
     for (const VideoStreamInfo& stream : video)
         if (int64_t(stream.width) * stream.height > int64_t(largest.cx) * largest.cy)
@@ -254,8 +250,16 @@ bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString
     CStringArray inputs{"-i", film};
     if (fromMs > 0) inputs.insert(inputs.begin(), {"-ss", seconds(fromMs)});
     if (toMs >= 0) inputs.insert(inputs.end(), {"-t", seconds(toMs - fromMs)});
+    MediaInfo info;
+    std::vector<AudioStreamInfo> audio;
+    std::vector<VideoStreamInfo> video;
+    ProbeMediaInfo(film, info, audio, video);
     const FilmFormat* const format = FilmFormatOf(target);
-    const CSize picture = format ? LargestPictureOf(film) : CSize();
+    // Windows' players have no sound above this rate, although it could be stored.
+    constexpr int highestRate = 48000;
+    if (std::ranges::any_of(audio, [](const auto& sound) { return sound.sampleRate > highestRate; }))
+        inputs = inputs + Format("-ar %d", highestRate);
+    const CSize picture = format ? LargestPictureOf(video) : CSize();
     if (picture.cx > 0) {
         const CSize frame = format->size.cx > 0 ? format->size : picture;
         inputs = inputs + "-vf" + FitFilter(picture, frame) + "-colorspace" +

@@ -30,13 +30,15 @@ bool OwnsWebcamFilm(const CString& path)
     return isRecording || !(exists(OutputFormat::Wqz) || exists(OutputFormat::Exe));
 }
 
-// Also renames the marks and the webcam film, which belong to the recording by their names. Returns the text
-// that explains why the recording keeps its name, or 0.
+// Also renames the further parts, the marks and the webcam film, which belong to the recording by their
+// names. Returns the text that explains why the recording keeps its name, or 0.
 int RenameWithRelatedFiles(const CString& from, const CString& to, const std::stop_token& stop)
 {
     const bool exists = FileExists(from); // waits until the disk responds; meanwhile, the user may cancel
     if (stop.stop_requested()) return 0;
+    const CStringArray parts = PartsOf(from);
     if (!exists || !Rename(from, to)) return FileExists(to) ? IDS_NAME_TAKEN : IDS_NOT_RENAMED;
+    for (int part = 1; part < std::ssize(parts); ++part) Rename(parts[part], NameOfPart(to, part + 1));
     Rename(MarksFileOf(from), MarksFileOf(to));
     if (OwnsWebcamFilm(from))
         Rename(WithoutExtension(from) + "_webcam.mp4", WithoutExtension(to) + "_webcam.mp4");

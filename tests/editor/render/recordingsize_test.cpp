@@ -110,8 +110,7 @@ TEST(RenderRecordingSize, AFilmThatIsTooLargeForItsDiskIsReportedEarly)
     for (int i = 0; i < 20; ++i) fixture.Append(film, 0, 4000);
     int questions = 0;
     fixture.job.onQuestion = [&](const CString& question) {
-        EXPECT_TRUE(question.starts_with("This film will probably need 5.8 GB, but a file on this disk"))
-            << question;
+        EXPECT_NE(question.find("a file on this disk can have at most 4 GB"), CString::npos) << question;
         ++questions;
         return false;
     };

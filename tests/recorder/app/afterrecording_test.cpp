@@ -6,11 +6,13 @@
 #include "common/files/textfile.h"
 #include "common/system/sharedblock.h"
 #include "framework/file.h"
+#include "recfile/recordingwriter.h"
 #include "recorder/settings/outputformat.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/fulldisk.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 
 TEST(AfterRecording, TheAnswerOfThePreviewerIsApplied)
 {
@@ -98,6 +100,22 @@ TEST(AfterRecording, AllPartsOfASplitRecordingAreUsed)
     EXPECT_TRUE(AreNear(ClicksIn(film), {500}, 15));
     const CString movies = ObeyPreviewer(nullptr, {files[3], files[4]}, "2\r\n" + folder + "lesson.swf");
     EXPECT_EQ(movies, folder + "lesson.swf | " + folder + "lesson_2.swf");
+}
+
+TEST(AfterRecording, PartsBelongTogetherAfterTheyWereRenamed)
+{
+    const TestFolder folder;
+    CStringArray files;
+    for (const auto& [name, frames] :
+         {std::pair("Tour.wqz", RecordingWriter::MaxFrames), {"Tour_2.wqz", 1}, {"Tour_3.wqz", 1}}) {
+        files.push_back(folder.path + "\\" + name);
+        RecordingWriter writer;
+        ASSERT_TRUE(writer.Open(RecordingParams(files.back(), 8, 8, 60)));
+        for (int frame = 0; frame < frames; ++frame) writer.AddRepeat();
+        ASSERT_TRUE(writer.Close());
+    }
+    EXPECT_EQ(PartsOf(files[0]), (CStringArray{files[0], files[1]})) << "the last one is another take";
+    EXPECT_EQ(PartsOf(files[1]), CStringArray{files[1]});
 }
 
 TEST(AfterRecording, TheUserLearnsWhichFilesTheEditorDidNotGet)

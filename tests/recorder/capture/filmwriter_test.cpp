@@ -86,3 +86,15 @@ TEST(FilmWriter, CutsPhoneFilmsForAllPlayers)
     const CString keys = Probe(target, "frame=pict_type", "-skip_frame nokey -select_streams v");
     EXPECT_LE(4, std::ranges::count(keys, 'I')) << keys;
 }
+
+TEST(FilmWriter, ConvertedFilmsHaveSoundInWindowsPlayers)
+{
+    const QuietRecorder recorder;
+    const CString source = recorder.folder.path + "\\studio.mkv",
+                  target = recorder.folder.path + "\\film.mp4";
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i testsrc2=s=320x180:r=25:d=1 -f lavfi -i anullsrc=r=96000:cl=5.1:d=1 "
+                           "-c:v libx264 -c:a flac \"" +
+                           source + "\""));
+    ASSERT_TRUE(ConvertFilm(source, target, [](double) { return true; }));
+    EXPECT_EQ("48000", ProbeText(target, "a", "sample_rate"));
+}

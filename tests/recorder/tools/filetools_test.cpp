@@ -75,6 +75,15 @@ TEST_F(FileTools, TheWebcamFilmGoesWithTheRecordingAndNotWithAConvertedFilm)
     EXPECT_EQ("Tour.mp4 Walk.wqz Walk_webcam.mp4", NamesIn(files.path));
 }
 
+TEST_F(FileTools, AllPartsOfASplitRecordingAreRenamed)
+{
+    const CString bytes = *ReadWholeFile(path);
+    for (const char* name : {"2026-12-28_120000.wqz", "2026-12-28_120000_2.wqz"})
+        ASSERT_TRUE(ReplaceWholeFile(In(name), bytes));
+    Use(ID_RENAME, In("2026-12-28_120000.wqz"), [] { Enter(IDC_NEW_NAME, {"Tour"}); });
+    EXPECT_EQ("Tour.wqz Tour_2.wqz take.wqz", NamesIn(files.path));
+}
+
 TEST_F(FileTools, ConvertsIntoEveryFilmFormat)
 {
     for (const int command : {ID_CONVERT_TO_AVI, ID_CONVERT_TO_MP4, ID_CONVERT_TO_FLV, ID_CONVERT_TO_3GP}) {
