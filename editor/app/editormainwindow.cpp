@@ -256,7 +256,12 @@ bool EditorMainWindow::PreTranslateMessage(MSG& message)
     // Windows would go on behind the pane.
     const bool isPane = message.hwnd == taskPane || message.hwnd == playerBar || message.hwnd == timeline;
     if (message.message == WM_KEYDOWN && message.wParam == VK_TAB && isPane) {
-        SetFocus(GetNextDlgTabItem(message.hwnd, nullptr, GetKeyState(VK_SHIFT) < 0));
+        const bool back = GetKeyState(VK_SHIFT) < 0;
+        // Without a film, all buttons of the player are disabled. Without a focus, no further key would work.
+        if (const HWND next = GetNextDlgTabItem(message.hwnd, nullptr, back))
+            SetFocus(next);
+        else
+            GoToNextPane(std::array<HWND, 3>{taskPane, playerBar, timeline}, back);
         return true;
     }
     if (message.message == WM_SYSKEYDOWN && message.wParam == VK_F10 && GetKeyState(VK_SHIFT) >= 0) {

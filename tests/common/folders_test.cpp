@@ -8,6 +8,7 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/support/folder.h"
+#include "tests/support/libraryimports.h"
 
 namespace {
 
@@ -40,14 +41,28 @@ TEST(Folders, ListsByPattern)
     EXPECT_FALSE(IsFolderEmpty(folder.path));
     EXPECT_TRUE(IsFolderEmpty(folder.path + "\\missing"));
     EXPECT_TRUE(IsFolderEmpty(""));
-    EXPECT_TRUE(CanReadFolder(folder.path) && CanReadFolder(folder.path + "\\missing"));
-    // No network drive has this name.
-    const CString unreadable = "\\\\localhost\\missing";
-    EXPECT_FALSE(CanReadFolder(unreadable) || IsFolderEmpty(unreadable));
 
     EXPECT_TRUE(DeleteFilesInFolder(folder.path, "*.txt"));
     EXPECT_EQ(ListFilesInFolder(folder.path), CStringArray{"тур.mp4"});
     EXPECT_EQ(ListSubfolders(folder.path), CStringArray{"sub.txt"});
+}
+
+TEST(Folders, WhatCannotBeReadIsNotEmpty)
+{
+    const TestFolder folder;
+    const CString missing = folder.path + "\\missing";
+    EXPECT_TRUE(CanReadFolder(folder.path) && CanReadFolder(missing));
+    // Not constant, or the compiler would read the replaced import again.
+    HANDLE(WINAPI* volatile find)(const wchar_t*, WIN32_FIND_DATAW*) = FindFirstFileW;
+    HANDLE(WINAPI* const refuse)
+    (const wchar_t*, WIN32_FIND_DATAW*) = [](auto, auto) {
+        SetLastError(ERROR_ACCESS_DENIED);
+        return INVALID_HANDLE_VALUE;
+    };
+    ASSERT_TRUE(ReplaceImports(nullptr, find, refuse));
+    EXPECT_FALSE(CanReadFolder(folder.path) || IsFolderEmpty(folder.path));
+    ASSERT_TRUE(ReplaceImports(nullptr, refuse, find));
+    EXPECT_TRUE(IsFolderEmpty(folder.path));
 }
 
 TEST(Folders, DeepTreesAreCopiedAndDeleted)

@@ -27,6 +27,7 @@ ColorPalettePage::ColorPalettePage(PictureStyle& style, std::function<void()> on
     OnMessage(WM_SIZE, &ColorPalettePage::Arrange);
     rows.onChange = [this, onChange](int, bool) {
         rows.ShowValues(); // both rows for the rotation show the same value
+        EnableOutlineRows();
         onChange();
     };
 }
@@ -56,7 +57,16 @@ void ColorPalettePage::ShowSideTab(int id)
                                                     &Self::AddBorderRows, &Self::AddRotateRows};
     rows.ClearRows();
     rows.pickImage = nullptr;
+    outline = nullptr;
     (this->*addRows[id - IDC_PIP_SIDE_TAB])();
+    EnableOutlineRows();
+}
+
+// Without a distance, there is no shadow or border that the other rows could change.
+void ColorPalettePage::EnableOutlineRows()
+{
+    if (!outline) return;
+    for (const int row : outlineRows) rows.EnableRow(row, outline->distance > 0);
 }
 
 void ColorPalettePage::AddKeyRows()
@@ -69,16 +79,16 @@ void ColorPalettePage::AddKeyRows()
 void ColorPalettePage::AddShadeRows()
 {
     AddOutlineSliders(style.shadow);
-    rows.AddButtonRow("Shadow Color", &style.shadow.color, RowColor);
-    rows.AddButtonRow("Shadow Direction", &style.shadow.direction, RowAnchor);
+    outlineRows.push_back(rows.AddButtonRow("Shadow Color", &style.shadow.color, RowColor));
+    outlineRows.push_back(rows.AddButtonRow("Shadow Direction", &style.shadow.direction, RowAnchor));
 }
 
 void ColorPalettePage::AddBorderRows()
 {
     AddOutlineSliders(style.border);
-    rows.AddButtonRow("Gradient-From-Color", &style.border.color, RowColor);
-    rows.AddButtonRow("Gradient-To-Color", &style.border.secondColor, RowColor);
-    rows.AddButtonRow("Gradient Direction", &style.border.direction, RowAnchor);
+    outlineRows.push_back(rows.AddButtonRow("Gradient-From-Color", &style.border.color, RowColor));
+    outlineRows.push_back(rows.AddButtonRow("Gradient-To-Color", &style.border.secondColor, RowColor));
+    outlineRows.push_back(rows.AddButtonRow("Gradient Direction", &style.border.direction, RowAnchor));
 }
 
 void ColorPalettePage::AddRotateRows()
@@ -89,9 +99,10 @@ void ColorPalettePage::AddRotateRows()
     rows.AddButtonRow("Flip Vertical", &style.flipVertical, RowYesNo);
 }
 
-void ColorPalettePage::AddOutlineSliders(OutlineStyle& outline)
+void ColorPalettePage::AddOutlineSliders(OutlineStyle& edited)
 {
-    rows.AddSliderRow("Distance", 0, 30, &outline.distance);
-    rows.AddSliderRow("Blur", 0, 10, &outline.blur);
-    rows.AddSliderRow("Transparency", 0, 100, &outline.transparency);
+    outline = &edited;
+    rows.AddSliderRow("Distance", 0, 30, &edited.distance);
+    outlineRows = {rows.AddSliderRow("Blur", 0, 10, &edited.blur),
+                   rows.AddSliderRow("Transparency", 0, 100, &edited.transparency)};
 }

@@ -18,9 +18,12 @@ private:
     void AddShadeRows();
     void AddBorderRows();
     void AddRotateRows();
-    void AddOutlineSliders(OutlineStyle& outline);
+    void AddOutlineSliders(OutlineStyle& edited);
+    void EnableOutlineRows();
 
     PictureStyle& style;
     const std::function<ImagePtr()> picture;
     PropertyListPage rows;
+    const OutlineStyle* outline = nullptr; // the shadow or border that is shown
+    std::vector<int> outlineRows;          // ids of the rows that need a distance
 };

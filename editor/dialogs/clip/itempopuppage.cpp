@@ -13,6 +13,7 @@ ItemPopupPage::ItemPopupPage(const MaskLibrary& library, MaskSelection& mask, st
     OnMessage(WM_SIZE, &ItemPopupPage::Arrange);
     grid.onSelected = [this, onChange] {
         this->mask.name = grid.SelectedKey();
+        EnableSides();
         onChange();
     };
     rows.onChange = [onChange](int, bool) { onChange(); };
@@ -25,11 +26,18 @@ bool ItemPopupPage::OnInitDialog()
     grid.Fill(library.entries);
     grid.SelectKey(mask.name);
     rows.Create(*this);
-    rows.AddSliderRow(LoadText(IDS_ROW_LEFT), 0, 100, &mask.rect.left);
-    rows.AddSliderRow(LoadText(IDS_ROW_TOP), 0, 100, &mask.rect.top);
-    rows.AddSliderRow(LoadText(IDS_ROW_RIGHT), 0, 100, &mask.rect.right);
-    rows.AddSliderRow(LoadText(IDS_ROW_BOTTOM), 0, 100, &mask.rect.bottom);
+    sides = {rows.AddSliderRow(LoadText(IDS_ROW_LEFT), 0, 100, &mask.rect.left),
+             rows.AddSliderRow(LoadText(IDS_ROW_TOP), 0, 100, &mask.rect.top),
+             rows.AddSliderRow(LoadText(IDS_ROW_RIGHT), 0, 100, &mask.rect.right),
+             rows.AddSliderRow(LoadText(IDS_ROW_BOTTOM), 0, 100, &mask.rect.bottom)};
+    EnableSides();
     return false;
+}
+
+// Without a mask, its edges have no effect.
+void ItemPopupPage::EnableSides()
+{
+    for (const int row : sides) rows.EnableRow(row, !mask.name.empty());
 }
 
 void ItemPopupPage::Arrange()

@@ -15,9 +15,11 @@ public:
 private:
     bool OnInitDialog() override;
     void Arrange();
+    void EnableSides();
 
     const MaskLibrary& library;
     MaskSelection& mask;
     LibraryGrid grid;
     PropertyListPage rows;
+    std::vector<int> sides; // ids of the rows
 };

@@ -117,6 +117,13 @@ TEST(MainWindow, CanBeUsedWithoutAMouse)
     PressKey(VK_SPACE);
     EXPECT_EQ(editor.Project().Content().markers.size(), 1u);
 
+    // Without a film, the player has no button for Tab. The keyboard must still work afterwards.
+    for (const WORD shift : {0, VK_SHIFT}) {
+        SetFocus(window.PlayerBar());
+        PressKey(VK_TAB, shift);
+        EXPECT_TRUE(GetFocus());
+    }
+
     // When the program becomes active again, the space bar plays the film instead of pressing a button.
     SetFocus(window);
     EXPECT_FALSE(dynamic_cast<ToolButton*>(CWnd::FromHandle(GetFocus())));
