@@ -102,10 +102,12 @@ void PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, F
             std::clamp(place.x, std::min(0.0f, MinVisiblePercent - place.width), 100 - MinVisiblePercent);
         place.y =
             std::clamp(place.y, std::min(0.0f, MinVisiblePercent - place.height), 100 - MinVisiblePercent);
-        const Sequence before = content.sequence;
+        std::optional<Sequence> before;
+        if (overlay.kind == ElementKind::Item && !content.callouts.empty()) before = content.sequence;
         *content.OverlayRect(overlay) = place;
-        if (overlay.kind == ElementKind::Item) KeepCalloutsOnClips(content, before);
-        if (overlay.kind == ElementKind::Callout) PutOnPicture(before, content.callouts[overlay.index]);
+        if (before) KeepCalloutsOnClips(content, *before);
+        if (overlay.kind == ElementKind::Callout)
+            PutOnPicture(content.sequence, content.callouts[overlay.index]);
         return;
     }
     const FloatRect part = PlaceOfClipAt(content.sequence, overlay.track, ms).ToPicture(place);

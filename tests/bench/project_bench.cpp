@@ -10,23 +10,24 @@
 
 namespace {
 
-constexpr int ClipSeconds = 10, Rate = 5;
+constexpr int ClipSeconds = 2, Rate = 5;
 
-// A window with a project of consecutive parts of one recording. Every clip has its sound, a caption, a
+// A window with a project of short parts from a whole recording. Every clip has its sound, a caption, a
 // callout and a webcam picture.
 struct Lesson
 {
-    explicit Lesson(int clips) : seconds(clips * ClipSeconds)
+    Lesson(int clips, int recordedSeconds) : seconds(clips * ClipSeconds)
     {
-        const std::vector<TimelineItem> recording = LongRecording(fixture, "long.wqz", seconds, Rate);
+        const std::vector<TimelineItem> recording = LongRecording(fixture, "long.wqz", recordedSeconds, Rate);
         const std::vector<TimelineItem> camera = fixture.Source("camera.mp4", TestClip{.seconds = 1});
         fixture.project.New(fixture.SourcePath("Lesson.umproj"));
         ProjectContent content{Sequence::WithTracks(
             {TrackType::Video, TrackType::Audio, TrackType::Text, TrackType::Callout, TrackType::Video})};
         content.sequence.videoFormat = {.width = 320, .height = 240, .frameRate = Rate};
         for (int ms = 0; ms < seconds * 1000; ms += ClipSeconds * 1000) {
+            const int64_t sourceMs = int64_t(ms) * recordedSeconds / seconds;
             for (const TimelineItem& whole : recording) {
-                TimelineItem part = whole.Part(ms, ms + ClipSeconds * 1000);
+                TimelineItem part = whole.Part(sourceMs, sourceMs + ClipSeconds * 1000);
                 part.startMs = ms;
                 content.sequence.tracks[part.itemKind == ItemKind::Audio].items.push_back(part);
             }
@@ -46,7 +47,8 @@ struct Lesson
         PumpMessages(500); // for the thumbnails
     }
 
-    // All return milliseconds, and use the fastest of several runs.
+    // All return the milliseconds until the timeline and the preview show the result, and use the fastest of
+    // several runs.
 
     double ToPlay()
     {
@@ -67,8 +69,9 @@ struct Lesson
     {
         return Fastest(21, [this](int run) {
             return SecondsOf([&] {
-                fixture.project.SplitTrackAt(0, 200 + 400 * run);
+                fixture.project.SplitTrackAt(0, 60'200 + 400 * run);
                 UpdateWindow(timeline);
+                screen.Still();
             });
         });
     }
@@ -77,6 +80,7 @@ struct Lesson
     {
         const int x = timeline.Layout().XOf(0), y = timeline.Layout().Row(0).Center().y;
         timeline.Send(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(x + 2, y));
+        EXPECT_TRUE(fixture.project.GetCurrentItem());
         const double time = Fastest(21, [&](int run) {
             return SecondsOf([&] {
                 timeline.Send(WM_MOUSEMOVE, MK_LBUTTON, MAKELPARAM(x + 20 + 30 * run, y));
@@ -89,12 +93,14 @@ struct Lesson
 
     double ToDragAPicture()
     {
+        fixture.project.SetPlayPosition(0);
         const double time = Fastest(21, [this](int run) {
             return SecondsOf([&] {
                 fixture.project.Preview([&](ProjectContent& content) {
                     PlaceOverlay(content, 0, {ElementKind::Item, 0, Camera}, {float(run), 10, 30, 30});
                 });
                 UpdateWindow(timeline);
+                screen.Still();
             });
         });
         fixture.project.Revert();
@@ -138,16 +144,16 @@ private:
 TEST(ProjectBench, AThousandClipsCostNoMoreThanAFew)
 {
     const TestEditor app;
-    Lesson small(30), large(1000);
+    Lesson small(100, 5 * 60), large(1000, 3 * 3600);
     const std::pair<const char*, double (Lesson::*)()> actions[]{
         {"\"Play\"", &Lesson::ToPlay},
-        {"an edit", &Lesson::ToEdit},
         {"a move of a clip", &Lesson::ToDragAClip},
+        {"an edit", &Lesson::ToEdit},
         {"a move of a picture", &Lesson::ToDragAPicture},
         {"a second of \"Create quickly\"", &Lesson::ToCreateQuickly}};
     for (const auto& [name, measure] : actions) {
         const double few = (small.*measure)(), many = (large.*measure)();
-        std::printf("%s: %.2f ms with 30 clips, %.2f ms with 1000, ratio %.2f\n", name, few, many,
+        std::printf("%s: %.2f ms with 100 clips, %.2f ms with 1000, ratio %.2f\n", name, few, many,
                     many / few);
         EXPECT_LE(many, few * 1.5) << name;
     }

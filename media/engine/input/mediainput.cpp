@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <map>
+#include <mutex>
 
 #include "media/engine/codecs.h"
 #include "media/engine/input/asfpackets.h"
@@ -38,6 +39,18 @@ public:
 
     AVIOContext* Context() const { return context; }
     const CString& Name() const { return embedded.name; }
+    // Returns some of its bytes, or nothing if they can't be read. Two files with the same ones are equal.
+    CString Sample() const
+    {
+        constexpr int pieces = 8, pieceBytes = 1024;
+        if (embedded.size < pieces * pieceBytes) return {};
+        CString bytes(size_t(pieces) * pieceBytes, '\0');
+        for (int i = 0; i < pieces; ++i)
+            if (!embedded.read((embedded.size - pieceBytes) * i / (pieces - 1),
+                               &bytes[size_t(i) * pieceBytes], pieceBytes))
+                return {};
+        return std::to_string(embedded.size) + bytes;
+    }
     void Rewind() { avio_seek(context, 0, SEEK_SET); }
 
 private:
@@ -378,14 +391,50 @@ int MediaInput::SeekToPlace(int64_t time)
     return 0;
 }
 
+// Returns a text that is different for another or a changed file, or an empty one if that isn't known.
+CString MediaInput::Identity() const
+{
+    if (embedded) return embedded->Sample();
+    std::error_code error;
+    const std::filesystem::path local = LocalPath(path);
+    const auto bytes = std::filesystem::file_size(local, error);
+    const auto written = std::filesystem::last_write_time(local, error).time_since_epoch().count();
+    return error ? CString() : path + "|" + std::to_string(bytes) + "|" + std::to_string(written);
+}
+
 int MediaInput::SkipTo(int64_t time)
 {
+    // Each "Play" opens the sound again. In the middle of a recording of hours, that would read half of it.
+    struct Known
+    {
+        CString identity;
+        std::vector<Place> places;
+    };
+    constexpr size_t mostKnown = 20, fewPlaces = 60; // one for each second
+    static std::mutex knownLock;
+    static std::vector<Known> known; // protected by the lock; ends with the newest
+    const bool isFar = time > av_rescale_q(fewPlaces, {1, 1}, Stream().time_base);
+    const CString identity = isFar && places.size() < fewPlaces ? Identity() : CString();
+    if (!identity.empty()) {
+        const std::lock_guard held(knownLock);
+        const auto same = std::ranges::find(known, identity, &Known::identity);
+        if (same != known.end()) places = same->places;
+    }
+    const size_t before = places.size();
+    const auto remember = [&] {
+        if (identity.empty() || places.size() < before + fewPlaces) return;
+        const std::lock_guard held(knownLock);
+        std::erase_if(known, [&](const Known& other) { return other.identity == identity; });
+        if (known.size() >= mostKnown) known.erase(known.begin());
+        known.push_back({identity, places});
+    };
     if (const int result = SeekBefore(places.empty() ? INT64_MIN : time); result < 0) return result;
     for (;;) {
         const int result = ReadPacket();
         if (result < 0) return result;
         if (packet->pts != AV_NOPTS_VALUE && packet->pts + packet->duration <= time) continue;
         packetWaits = true;
+        remember();
         return 0;
     }
 }

@@ -58,8 +58,8 @@ public:
     std::vector<int64_t> ReadTimes(int most);
     // Returns whether seeking is inexact, because the positions of the packets are estimated.
     bool HasEstimatedPlaces() const;
-    // Skips the packets up to this time. For MP3 files, in which seeking isn't exact. What was read before
-    // isn't read again.
+    // Skips the packets up to this time. For MP3 files, in which seeking isn't exact. What was read before,
+    // also by another object, isn't read again.
     int SkipTo(int64_t time);
     // Returns whether the stream's data ended before this time (in microseconds from the file's start) and
     // well before the duration that the file claims.
@@ -72,6 +72,7 @@ private:
     int ReadPacket();
     void FollowTimes();
     int SeekToPlace(int64_t time);
+    CString Identity() const;
     int SendPacket();
     void TakeTime(AVFrame& frame);
     bool IsFileCutShort(bool (*check)(const std::filesystem::path& path)) const;
