@@ -14,7 +14,7 @@ constexpr AviCompressor Compressors[] = {
     {"MPEG-4 (plays almost everywhere)", "-c:v mpeg4 -q:v 5 -g 250 -pix_fmt yuv420p", "tv"},
     {"H.264 (small files)", "-c:v libx264 -preset faster -crf 25 -bf 0 -pix_fmt yuv420p", "tv"},
     {"Windows Media Video 8", "-c:v wmv2 -q:v 5 -g 250 -pix_fmt yuv420p", "tv"},
-    {"Motion JPEG (for editing, large files)", "-c:v mjpeg -q:v 4 -pix_fmt yuvj420p", "pc"},
+    {"Motion JPEG (for editing, large files)", "-c:v mjpeg -q:v 4 -pix_fmt yuvj420p", "auto"},
     {"FFV1 (lossless, very large files)", "-c:v ffv1", "auto"}};
 
 // Most of these encoders can't store that pixels aren't square, and some only accept even sides.

@@ -8,7 +8,7 @@
 struct AviCompressor
 {
     const char *name, *options;
-    const char* range; // of the brightness: "tv", "pc", or "auto" for that of the source
+    const char* range; // of the brightness: "tv", or "auto" for that of the format
 };
 // The settings store the index, so add new ones at the end.
 std::span<const AviCompressor> AviCompressors();

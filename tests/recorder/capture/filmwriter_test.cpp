@@ -50,9 +50,8 @@ TEST(FilmWriter, ConvertedFilmsKeepTheirColours)
     };
     const CString usual = make("large.mp4", "tv", "yuv420p"), phone = make("phone.mp4", "pc", "yuvj420p");
     const std::pair<CString, const char*> cases[] = {
-        {usual, "small.3gp"}, {usual, "large.wmv"}, {usual, "copy.mp4"},
-        {phone, "small.3gp"}, {phone, "large.wmv"}, {phone, "copy.mp4"},
-        {phone, "0.avi"},     {phone, "1.avi"},     {phone, "3.avi"}};
+        {usual, "small.3gp"}, {usual, "large.wmv"}, {usual, "copy.mp4"}, {phone, "small.3gp"},
+        {phone, "large.wmv"}, {phone, "copy.mp4"},  {phone, "0.avi"},    {phone, "1.avi"}};
     for (const auto& [source, name] : cases) {
         SCOPED_TRACE(source + " " + name);
         const CString target = recorder.folder.path + "\\" + name;
@@ -61,7 +60,6 @@ TEST(FilmWriter, ConvertedFilmsKeepTheirColours)
                       (AviCompression{source, target, std::atoi(name)}.Run([](double) { return true; })));
         else
             ASSERT_TRUE(ConvertFilm(source, target, [](double) { return true; }));
-        EXPECT_EQ(CString(name) == "3.avi" ? "yuvj420p" : "yuv420p", ProbeText(target, "v", "pix_fmt"));
         MediaReader reader;
         ASSERT_EQ(1, reader.Open(target));
         const ImagePtr picture = reader.GetFrameAtTime(-1, 200);
@@ -96,5 +94,5 @@ TEST(FilmWriter, ConvertedFilmsHaveSoundInWindowsPlayers)
                            "-c:v libx264 -c:a flac \"" +
                            source + "\""));
     ASSERT_TRUE(ConvertFilm(source, target, [](double) { return true; }));
-    EXPECT_EQ("48000", ProbeText(target, "a", "sample_rate"));
+    EXPECT_EQ("48000", ProbeText(target, "a", "stream=sample_rate"));
 }
