@@ -116,7 +116,7 @@ void RecordingSession::WriteFrames(PartWriter& writer)
 // them.
 void RecordingSession::CaptureFrames()
 {
-    soundIsReady.wait(false);
+    while (!soundIsReady) Sleep(5);
     if (capture.Begin()) {
         hasBegun = true;
         onChange();
@@ -130,11 +130,10 @@ void RecordingSession::CaptureFrames()
 // If there is no device, the recording continues without sound.
 void RecordingSession::CaptureSound()
 {
-    const auto setReady = [this] {
+    if (!settings.recordSound) {
         soundIsReady = true;
-        soundIsReady.notify_one();
-    };
-    if (!settings.recordSound) return setReady();
+        return;
+    }
     SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_ABOVE_NORMAL);
     SoundSource& source = *sources.sound;
     SoundAligner aligner(settings.sampleRate, settings.Channels());
@@ -146,7 +145,7 @@ void RecordingSession::CaptureSound()
         if (!samples.empty()) push(aligner.Add(samples, arrival, clock.Runs()));
     };
     const bool isOpen = source.Open();
-    setReady();
+    soundIsReady = true;
     while (!stop) {
         take(source.Read());
         if (isOpen && !source.IsLost()) continue;
