@@ -118,7 +118,7 @@ void RecordingSession::WriteFrames(PartWriter& writer)
 // them.
 void RecordingSession::CaptureFrames()
 {
-    soundIsReady.wait(false);
+    while (!soundIsReady) Sleep(5);
     if (capture.Begin()) {
         hasBegun = true;
         onChange();
@@ -132,11 +132,10 @@ void RecordingSession::CaptureFrames()
 // If the microphone is missing or gets lost, the sound is silent from there on, and the recording continues.
 void RecordingSession::CaptureSound()
 {
-    const auto setReady = [this] {
+    if (!settings.recordSound) {
         soundIsReady = true;
-        soundIsReady.notify_one();
-    };
-    if (!settings.recordSound) return setReady();
+        return;
+    }
     SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_ABOVE_NORMAL);
     SoundSource& source = *sources.sound;
     SoundAligner aligner(settings.sampleRate, settings.Channels());
@@ -148,7 +147,7 @@ void RecordingSession::CaptureSound()
         if (!samples.empty()) push(aligner.Add(samples, arrival, clock.Runs()));
     };
     const bool isOpen = source.Open();
-    setReady();
+    soundIsReady = true;
     while (!stop) {
         take(source.Read());
         if (isOpen && !source.IsLost()) continue;
