@@ -64,7 +64,7 @@ EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Grad
     noCaption = ownerless = true;
     commands.finishRecordings = [this] { FinishRecordings(); };
     // After a crash or a log-off, the user must find the project, which may not have a name yet.
-    project.onFirstChange = [this] { RememberProject(project.Files().Path()); };
+    project.onFirstChange = [this] { RememberProjectInBackground(project.Files().Path()); };
     OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);
     OnMessage(WM_GETMINMAXINFO, &EditorMainWindow::OnMinMax);
     OnMessage(WM_ENABLE, &EditorMainWindow::OnEnable);

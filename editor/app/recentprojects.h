@@ -7,4 +7,6 @@ constexpr int MostRecentProjects = 10;
 
 CStringArray ReadRecentProjects();
 void RememberProject(const CString& path);
+// For a moment at which the folder of the projects may not respond.
+void RememberProjectInBackground(const CString& path);
 void ForgetProject(const CString& path);

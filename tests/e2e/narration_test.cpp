@@ -18,7 +18,8 @@ TEST(Narration, IsRecoveredAfterALogOff)
 {
     const Installation product;
     const MicrophoneTone tone(1300);
-    const CString folder = product.path + "\\Recordings", left = product.path + "\\Temp\\~4-1.mp4";
+    const CString folder = product.path + "\\Recordings",
+                  left = DraftOfEndedProgram(product.path + "\\Temp\\film.mp4");
     {
         const RunningEditor editor(product);
         editor.CloseWelcome();

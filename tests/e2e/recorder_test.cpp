@@ -246,7 +246,7 @@ TEST_F(Recorder, ADoubleClickOnRecordDoesntStop)
     EXPECT_GE(GetRecordingDuration(editor.WaitForRecording()), 1000);
 }
 
-TEST_F(Recorder, AFailedWmvRecordingOpensTheNoteAndIsKeptForTheNextStart)
+TEST_F(Recorder, AWmvRecordingWithoutItsPlaceIsKeptForTheNextStart)
 {
     SetRecorderSettings(product, "BaseSettings", {{"WMV", "1"}});
     Begin(1);
@@ -257,9 +257,7 @@ TEST_F(Recorder, AFailedWmvRecordingOpensTheNoteAndIsKeptForTheNextStart)
     Answer(WaitForTopWindow("the message",
                             [](HWND window) { return GetDlgItem(window, IDC_MESSAGE_FIRST) != nullptr; }),
            IDC_MESSAGE_FIRST);
-    Answer(
-        WaitForTopWindow("the note", [](HWND window) { return GetDlgItem(window, IDC_WMV_NOTE) != nullptr; }),
-        IDC_WMV_NOTE_CLOSE);
+    // The note about missing parts of Windows doesn't appear, because the disk has refused the film.
     recorder->WaitForState("Ready");
     PostMessageW(recorder->Panel(), WM_CLOSE, 0, 0);
     EXPECT_EQ(editor.WaitForRecording(), "");

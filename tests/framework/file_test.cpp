@@ -104,9 +104,7 @@ TEST(File, OnlyDraftsOfEndedProgramsAreDeleted)
 {
     const TestFolder folder;
     const CString own = DraftPath(folder.path + "\\film.mp4"),
-                  process = Format("-%lu-", GetCurrentProcessId());
-    CString ended = own;
-    ended.replace(ended.find(process), process.size(), "-4294967288-");
+                  ended = DraftOfEndedProgram(folder.path + "\\film.mp4");
     CString elsewhere = ended; // the same folder of a server, used by another computer
     char& ofComputer = elsewhere[elsewhere.find("-4294967288-") - 1];
     ofComputer = ofComputer == '0' ? '1' : '0';

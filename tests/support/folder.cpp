@@ -2,6 +2,7 @@
 
 #include <windows.h>
 
+#include "framework/filedraft.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
 
@@ -55,4 +56,11 @@ CString NamedFolder(const wchar_t* variable)
     wchar_t folder[MAX_PATH] = L".";
     GetEnvironmentVariableW(variable, folder, MAX_PATH);
     return Narrow(folder);
+}
+
+CString DraftOfEndedProgram(const CString& path)
+{
+    CString draft = DraftPath(path);
+    const CString process = Format("-%lu-", GetCurrentProcessId());
+    return draft.replace(draft.find(process), process.size(), "-4294967288-");
 }

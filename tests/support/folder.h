@@ -14,3 +14,6 @@ struct TestFolder
 
 // Returns the folder in this environment variable, or the current folder if it isn't set.
 CString NamedFolder(const wchar_t* variable);
+
+// Returns a name for an unfinished version of the file, which a program left when it was ended.
+CString DraftOfEndedProgram(const CString& path);

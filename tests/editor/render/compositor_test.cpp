@@ -464,11 +464,20 @@ TEST(RenderCompositor, ReadsOnWhenADiskIsConnectedAgain)
         SetLastError(ERROR_DEVICE_NOT_CONNECTED);
         return FALSE;
     };
+    // The next file that is opened can get the same handle.
+    static decltype(&CloseHandle) systemClose;
+    systemClose = &CloseHandle;
+    decltype(systemClose) closing = [](HANDLE file) {
+        lostFiles.erase(file);
+        return systemClose(file);
+    };
     ReplaceImports(nullptr, system, reading);
+    ReplaceImports(nullptr, systemClose, closing);
     EXPECT_NE(numberAt(2000), 50);
     EXPECT_EQ(faults.TakeNew().size(), 1u);
     isConnected = true;
     EXPECT_TRUE(WaitUntil([&] { return numberAt(2000) == 50; }));
     EXPECT_EQ(numberAt(3000), 75);
+    ReplaceImports(nullptr, closing, systemClose);
     ReplaceImports(nullptr, reading, system);
 }

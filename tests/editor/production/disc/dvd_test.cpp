@@ -127,11 +127,11 @@ TEST(Dvd, EachToolStartsWhenTheOneBeforeHasEnded)
 {
     DiscFixture fixture;
     // The tools run in the folder of the disc.
-    const CString author = R"(dvdauthor\|-o\|[0-9]{8}-[0-9]{6}\|-x\|~[-0-9]*\.xml\nended with 0\n)";
+    const CString author = R"(dvdauthor\|-o\|[0-9]{8}-[0-9]{6}\|-x\|~vestrel[-0-9a-f]*\.xml\nended with 0\n)";
     const CString image =
-        R"(mkisofs\|-dvd-video\|-J\|-R\|-V\|DVD\|-o\|~?[-0-9]*(\.vob)?\.iso\|[-0-9]*\nended with 0\n)";
+        R"(mkisofs\|-dvd-video\|-J\|-R\|-V\|DVD\|-o\|(~vestrel)?[-0-9a-f]*(\.vob)?\.iso\|[-0-9]*\nended with 0\n)";
     const CString burn =
-        R"(cdrecord\|-eject\|dev=D:\\\|driveropts=burnfree\|~?[-0-9]*(\.vob)?\.iso\nended with 0\n)";
+        R"(cdrecord\|-eject\|dev=D:\\\|driveropts=burnfree\|(~vestrel)?[-0-9a-f]*(\.vob)?\.iso\nended with 0\n)";
     for (const auto& [makeImage, burns, journal, left] :
          {std::tuple(false, false, author, "folder"),
           {true, false, author + image, "folder.iso"},
