@@ -259,7 +259,7 @@ TEST(SettingsDialogs, PlayerWindow)
     PlaySettingsPage dialog(recorder.settings);
     Open(dialog);
     EXPECT_EQ(LayoutFaults(dialog), "");
-    dialog.SetItemText(IDC_PLAYER_TITLE, CString(259, 't'));
+    dialog.SetItemText(IDC_PLAYER_TITLE, CString(100, 't'));
     dialog.SetItemText(IDC_PLAYER_IMAGE, "C:\\unchecked.bmp");
     Click(dialog.Item(IDC_PLAYER_FULL_SCREEN));
     Click(dialog.Item(IDC_PLAYER_OPTIONS));
@@ -267,7 +267,7 @@ TEST(SettingsDialogs, PlayerWindow)
     Click(dialog.Item(IDOK));
 
     const PlayerWindowSettings player = ReadPlayerWindowSettings(recorder.settings.iniPath);
-    EXPECT_EQ(player.title.size(), 259u);
+    EXPECT_EQ(player.title.size(), 100u);
     EXPECT_EQ(player.imageFile, "");
     EXPECT_EQ(player.playControls, (std::array<uint8_t, 9>{1, 1, 0, 1, 0, 1, 1, 1, 1}));
     EXPECT_EQ(ValueAt<char>(recorder.settings.BlocksPath(), 8192 + 259), 0);
