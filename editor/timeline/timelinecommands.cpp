@@ -640,6 +640,9 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
 void TimelineCommands::ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms)
 {
     Element first;
+    const ProjectContent former = project.Content();
+    const Element selected = project.Selection();
+    const int selectedTrack = project.CurrentTrackIndex();
     const bool isAdded = project.Change([&](ProjectContent& content) {
         const ProjectContent before = content;
         for (TimelineItem& sound : sounds) {
@@ -652,6 +655,10 @@ void TimelineCommands::ImportSounds(std::vector<TimelineItem> sounds, int curren
         }
     });
     if (!isAdded) return void(AfxMessageBox(IDS_TOO_MANY_TRACKS));
-    // Otherwise, the current track stays selected, because the user is editing the film there.
-    if (first.track == currentTrack) project.Select(first);
+    const ProjectContent& now = project.Content();
+    if (first.track == now.FindTrack(currentTrack, former)) return project.Select(first);
+    // The current track stays selected, because the user is editing the film there. A new track for the sound
+    // may have moved it.
+    project.SelectTrack(now.FindTrack(selectedTrack, former));
+    project.Select(now.Find(selected, former));
 }

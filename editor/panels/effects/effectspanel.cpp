@@ -338,9 +338,13 @@ void EffectsPanel::DeleteSelectedEffect()
 
 void EffectsPanel::RemoveAllEffects()
 {
-    if (!SelectTargetTrack()) return;
+    const auto isZoom = [](const EffectEntry& effect) { return effect.effectId == EffectId::Zoom; };
+    // The current track's, also if it shows no picture at the play-head.
+    const Track* const current = project.GetCurrentTrack();
+    const bool hasZooms = current && std::ranges::any_of(current->effectSet.entries, isZoom);
+    if (hasZooms && current->locked) return void(AfxMessageBox(IDS_TRACK_IS_LOCKED));
+    if (!hasZooms && !SelectTargetTrack()) return;
     project.Change([&](ProjectContent& content) {
-        std::erase_if(content.sequence.tracks[project.CurrentTrackIndex()].effectSet.entries,
-                      [](const EffectEntry& effect) { return effect.effectId == EffectId::Zoom; });
+        std::erase_if(content.sequence.tracks[project.CurrentTrackIndex()].effectSet.entries, isZoom);
     });
 }

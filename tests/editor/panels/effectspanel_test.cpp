@@ -222,6 +222,17 @@ TEST_F(EffectsPage, TheRowsFollowTheTimeline)
 
     Panel().AddEffectOfType(EffectId::Zoom);
     Panel().AddEffectOfType(EffectId::Zoom);
+    // The current track may show nothing at the play-head.
+    const EffectEntry zoom = Effects().back();
+    Project().Change([&](ProjectContent& content) {
+        content.sequence.AddTrack(1, TrackType::Video);
+        content.sequence.tracks[1].effectSet.entries = {zoom};
+    });
+    Project().SelectTrack(1);
+    PageCommand(ID_REMOVE_ALL_ZOOM);
+    EXPECT_EQ(Project().GetCurrentSequence().tracks[1].effectSet.entries.size(), 0u);
+    EXPECT_EQ(Effects().size(), 4u);
+    Project().SelectTrack(0);
     PageCommand(ID_REMOVE_ALL_ZOOM);
     EXPECT_EQ(Effects().size(), 2u);
     PageCommand(ID_DELETE_EFFECT);

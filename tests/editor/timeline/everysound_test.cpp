@@ -210,4 +210,25 @@ TEST_P(EverySound, StaysWithItsPictureThroughRandomEdits)
 
 INSTANTIATE_TEST_SUITE_P(Timeline, EverySound, testing::Bool());
 
+// A new track for the music moves those below it. The next film would then land on the music's track, which
+// takes only its sound.
+TEST(AddedMusic, LeavesTheSameTrackCurrent)
+{
+    const TestEditor editor;
+    const DrawingLibraries libraries;
+    TimelineProject project;
+    TimelineCommands commands{project, libraries};
+    project.Change([](ProjectContent& content) {
+        content.sequence = Sequence::WithTracks({TrackType::Video, TrackType::Text});
+        content.sequence.tracks[0].items = {Clip(ItemKind::Video, 0, 9000, "film.mp4")};
+    });
+    project.InsertCaptionItem({.durationMs = 2000});
+    const Element caption = project.Selection();
+    ASSERT_EQ(project.CurrentTrackIndex(), 1);
+    commands.Import("music.mp3", 1, 0, {Clip(ItemKind::Audio, 0, 5000, "music.mp3")});
+    ASSERT_EQ(project.GetCurrentSequence().tracks[1].trackType, TrackType::Audio);
+    EXPECT_EQ(project.CurrentTrackIndex(), 2);
+    EXPECT_EQ(project.Selection(), caption);
+}
+
 } // namespace
