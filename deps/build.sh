@@ -9,7 +9,12 @@ export MAKEFLAGS=-j$(nproc) PKG_CONFIG_LIBDIR=$P/lib/pkgconfig
 W=$(mktemp -d); trap 'rm -rf "$W"' EXIT; cd "$W"
 
 # A source list and package lists of our own leave the machine's untouched.
-mkdir -p lists/partial && sed 's/^Types: deb$/Types: deb-src/' /etc/apt/sources.list.d/debian.sources >src.sources
+mkdir -p lists/partial
+if [ -f /etc/apt/sources.list.d/debian.sources ]; then
+  sed 's/^Types: deb$/Types: deb-src/' /etc/apt/sources.list.d/debian.sources >src.sources
+else # Debian's installer writes this older form. Its entry for the installation disc has no sources.
+  sed -nE '/cdrom:/d; s/^deb(-src)?[[:blank:]]/deb-src /p' /etc/apt/sources.list | sort -u >src.list
+fi
 src() {
   apt-get -qq -o Dir::Etc::SourceList=/dev/null -o Dir::Etc::SourceParts="$W" -o Dir::State::Lists="$W/lists" \
     -o Dir::Cache="$W" -o APT::Sandbox::User="$(id -un)" "$@"

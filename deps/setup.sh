@@ -32,8 +32,8 @@ keep_older_results() {
 build() { # TARGET ...
   export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1
   keep_older_results
-  # Configures again when the folder was moved or the libraries have changed.
-  local configuration; configuration="$root $DEPS ${DEBUG:+debug} ${WARNINGS_AS_ERRORS:-}"
+  # Configures again when the folder was moved, or when the libraries were built again, maybe in a newer version.
+  local configuration; configuration="$root $DEPS $(stat -c %Y "$DEPS") ${DEBUG:+debug} ${WARNINGS_AS_ERRORS:-}"
   if [ "$(cat "$BUILD/configured" 2>/dev/null)" != "$configuration" ]; then
     cmake --fresh -S "$root" -B "$BUILD" -G Ninja -DCMAKE_TOOLCHAIN_FILE="$root/cmake/mingw.cmake" -DDEPS="$DEPS" \
       ${DEBUG:+-DCMAKE_BUILD_TYPE=Debug} -DCMAKE_COMPILE_WARNING_AS_ERROR="${WARNINGS_AS_ERRORS:-OFF}" \
