@@ -133,7 +133,7 @@ TEST_F(Recordings, AreConvertedAndCutWithTypedNames)
     WaitUntil("the second frame",
               [=] { return TextIn(GetDlgItem(editor, IDC_POSITION_TEXT)).starts_with("0:00.08"); });
     Press(editor, IDC_MARK_LAST);
-    PostMessageW(editor, WM_COMMAND, IDC_TRUNCATE, 0);
+    Press(editor, IDC_TRUNCATE); // A posted command could arrive before the click on "Mark last frame".
     save(product.folder.path + "\\c");
     HWND explorer = nullptr;
     WaitUntil("Explorer", [&] { return (explorer = FindWindowW(L"ExplorerWClass", nullptr)) != nullptr; });
