@@ -92,6 +92,9 @@ CString DescribeWriteError(unsigned error)
     case ERROR_PATH_NOT_FOUND:
     case ERROR_ALREADY_EXISTS: // a file has the name of the folder
         return "\nIts folder does not exist.";
+    case ERROR_FILE_NOT_FOUND: // Windows' answer in a protected folder
+        return "\nWindows may protect this folder. Please allow this program to write there: "
+               "Windows Security, Ransomware protection.";
     case ERROR_ACCESS_DENIED:
     case ERROR_SHARING_VIOLATION:
     case ERROR_LOCK_VIOLATION:

@@ -63,6 +63,15 @@ bool RecorderPanel::OnInitDialog()
     return true;
 }
 
+// The panel can stay open and active while the user types something for the recorded program. So during a
+// recording, keys only press its buttons after Tab was pressed.
+bool RecorderPanel::PreTranslateMessage(MSG& message)
+{
+    if (message.message != WM_KEYDOWN || !IsUnderWay(state)) return false;
+    if (message.wParam == VK_TAB) isUsedWithKeys = true;
+    return !isUsedWithKeys;
+}
+
 void RecorderPanel::ShowSettings()
 {
     modes.Select(settings.captureMode);
@@ -78,6 +87,7 @@ void RecorderPanel::ShowState(RecorderState newState, const CString& line, int64
     const int seconds = int(milliseconds / 1000);
     const CString time = FormatClock(seconds * 1000ll);
     const bool isNew = std::exchange(state, newState) != newState;
+    if (!IsUnderWay(state)) isUsedWithKeys = false;
     if (isNew) ShowButtons();
     if (isNew || state == RecorderState::Paused || time != ItemText(IDC_RECORDED_TIME) ||
         line != ItemText(IDC_STATE_LINE))

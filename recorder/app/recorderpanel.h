@@ -19,6 +19,7 @@ public:
 
 private:
     bool OnInitDialog() override;
+    bool PreTranslateMessage(MSG& message) override;
     void OnPaint(const CDC& dc) override;
     LRESULT OnNcHitTest(CPoint screenPoint) override;
     void OnOK() override {}
@@ -40,6 +41,7 @@ private:
     RecorderSettings& settings;
     const CWnd& commander;
     RecorderState state = RecorderState::Idle;
+    bool isUsedWithKeys = false;        // since the recording has begun
     int modeBefore = CaptureFullScreen; // before the list was opened
     ImagePtr recordIcon, stopIcon, pauseIcon, continueIcon;
     FlatButton recordButton, pauseButton;

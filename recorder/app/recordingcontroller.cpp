@@ -33,12 +33,25 @@ constexpr DWORD TimeForDesktop = 2000, TimeForHint = 1500;
 void BringToFront(const WindowPart& window)
 {
     const HWND main = window.MainWindow();
-    if (IsIconic(main)) ShowWindow(main, SW_RESTORE);
+    if (IsIconic(main)) ShowWindowAsync(main, SW_RESTORE); // its program may not respond
     if (!window.IsOnScreen()) {
         SetForegroundWindow(main); // changes to its virtual desktop
         WaitWithMessages([&] { return window.IsOnScreen(); }, TimeForDesktop);
     }
     BringToTop(main);
+}
+
+// Activates the window that the user sees below the panel, as Windows does when the panel is hidden.
+void ActivateOtherProgram(HWND panel)
+{
+    for (HWND window = panel; (window = GetWindow(window, GW_HWNDNEXT));) {
+        DWORD process = 0;
+        GetWindowThreadProcessId(window, &process);
+        const bool isTool = GetWindowLongPtrW(window, GWL_EXSTYLE) & (WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE);
+        if (process == GetCurrentProcessId() || isTool || !WindowPart(window).IsOnScreen()) continue;
+        SetForegroundWindow(window);
+        return;
+    }
 }
 
 // Replaces the microphone in recordings whose only sound are the clicks.
@@ -129,6 +142,10 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
                              std::move(sound)});
     ShowArea(area);
     ClearTheView(area, hasStopKey);
+    // What the user types now is meant for the recorded program.
+    if (GetForegroundWindow() == panel)
+        followsWindow ? void(SetForegroundWindow(settings.targetWindow.MainWindow()))
+                      : ActivateOtherProgram(panel);
     session->Start();
 }
 

@@ -191,6 +191,24 @@ TEST_F(Recorder, IsControlledByKeysAndHidesWhileRecording)
     EXPECT_TRUE(ReadTextFile(path + ".marks.txt").starts_with("0:0:"));
 }
 
+// A panel outside the recorded area stays open, and in current versions of Windows also one within it.
+TEST_F(Recorder, WhatIsTypedAfterTheStartGoesToTheOtherProgram)
+{
+    SkipPreviewer();
+    CWnd page;
+    page.Create({.className = L"EDIT", .style = WS_POPUP | WS_VISIBLE, .rect = {400, 300, 700, 340}});
+    recorder.emplace(product, editor);
+    recorder->Press(IDC_RECORD);
+    recorder->WaitForState("Recording");
+    TypeText("one two");
+    WaitUntil("the text", [&] { return WindowText(page) == "one two"; });
+    Click(recorder->Panel(), {5, 5}); // activates the panel
+    WaitUntil("the panel", [&] { return GetForegroundWindow() == recorder->Panel(); });
+    for (const WORD key : {VK_SPACE, VK_RETURN, VK_ESCAPE}) PressKey(key);
+    recorder->WaitForTime(std::atoi(recorder->Text(IDC_RECORDED_TIME).substr(5).c_str()) + 1);
+    recorder->WaitForState("Recording");
+}
+
 TEST_F(Recorder, TheHintForTheStopKeyIsNotInTheFilm)
 {
     SkipPreviewer();
