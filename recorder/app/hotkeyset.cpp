@@ -6,20 +6,11 @@ namespace {
 
 bool IsNeeded(int action, RecorderState state, bool isDrawing)
 {
-    switch (action) {
-    case StartStopKey:
-    case TrayIconKey:
-        return true;
-    case PauseKey:
-    case DrawingKey:
-        return IsUnderWay(state);
-    case OneFrameKey:
-        return state == RecorderState::Paused;
-    case MarkKey:
-        return state == RecorderState::Recording;
-    default:
-        return isDrawing;
-    }
+    const int uses = action == HotKeySet::EscapeKey ? UsedWhileDrawing : HotKeyTable()[action].uses;
+    return (uses & UsedWhileDrawing && isDrawing) ||
+           uses & (state == RecorderState::Recording ? UsedWhileRecording
+                   : state == RecorderState::Paused  ? UsedWhilePaused
+                                                     : UsedWithoutRecording);
 }
 
 } // namespace

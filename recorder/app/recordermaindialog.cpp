@@ -134,7 +134,7 @@ void RecorderMainDialog::Perform(int command)
     isBusy = true;
     if (command != ID_EXIT && !WaitForFolder()) return;
     if (command == ID_START_STOP) StartOrStop();
-    if (command == ID_PAUSE_CONTINUE) PauseOrContinue();
+    if (command == ID_PAUSE_CONTINUE) controller.PauseOrContinue();
     if (command == ID_DRAW) OpenOrCloseDrawing();
     if (command == ID_SET_AREA) SetArea();
     if (command == ID_PARAMETER_SETTINGS) OpenSettings(SettingsSheet::BasicTab);
@@ -162,7 +162,7 @@ bool RecorderMainDialog::WaitForFolder()
 
 void RecorderMainDialog::StartOrStop()
 {
-    if (RecordingSession* const session = controller.Session()) return session->Stop();
+    if (controller.State() != RecorderState::Idle) return controller.Stop();
     TakeRange();
     panel.TakeRate();
     const bool needsChoice = settings.captureMode == CaptureWindow
@@ -230,16 +230,10 @@ bool RecorderMainDialog::PrepareCaption()
     return false;
 }
 
-void RecorderMainDialog::PauseOrContinue()
-{
-    RecordingSession& session = *controller.Session();
-    session.GetState() == RecordingSession::Paused ? session.Continue() : session.Pause();
-}
-
 void RecorderMainDialog::OpenOrCloseDrawing()
 {
     drawing.IsOpen() ? drawing.Close() : drawing.Open(RecordingArea(settings));
-    controller.Session()->IgnoreInput(drawing.IsOpen());
+    controller.IgnoreInput(drawing.IsOpen());
     if (IsWindowVisible(panel)) ShowAboveDrawing(panel);
 }
 
@@ -315,11 +309,10 @@ void RecorderMainDialog::CopyScreen()
 
 void RecorderMainDialog::Exit()
 {
-    RecordingSession* const session = controller.Session();
-    if (!session) return Leave(IDCANCEL);
+    if (controller.State() == RecorderState::Idle) return Leave(IDCANCEL);
     if (AfxMessageBox(IDS_STOP_AND_SAVE, MB_YESNO) != IDYES) return;
     wantsPreview = false;
-    session->Stop();
+    controller.Stop();
 }
 
 // Windows only allows the editor to come to the front while this program has a window there.
@@ -415,14 +408,14 @@ LRESULT RecorderMainDialog::OnHotKey(WPARAM id, LPARAM)
         Post([this, id] { OnHotKey(id, 0); });
         return 0;
     }
-    RecordingSession* const session = controller.Session();
+    const bool isUnderWay = IsUnderWay(controller.State());
     const int action = int(id) - 1;
     if (action == StartStopKey) Perform(ID_START_STOP);
     if (action == PauseKey) Perform(ID_PAUSE_CONTINUE);
     if (action == DrawingKey || (action == HotKeySet::EscapeKey && drawing.IsOpen())) Perform(ID_DRAW);
     if (action == ToolboxKey) drawing.ShowOrHideToolbox();
-    if (action == OneFrameKey && session) session->RecordOneFrame();
-    if (action == MarkKey && session) session->AddMark();
+    if (action == OneFrameKey && isUnderWay) controller.RecordOneFrame();
+    if (action == MarkKey && isUnderWay) controller.AddMark();
     if (action == TrayIconKey) tray.IsShown() ? tray.Hide() : tray.Show(*this, WM_TRAY_ICON);
     return 0;
 }

@@ -41,7 +41,6 @@ private:
     void AcceptNoMicrophone(bool accepts);
     bool PrepareCaption();
     void TakeRange();
-    void PauseOrContinue();
     void OpenOrCloseDrawing();
     void SetArea();
     void OpenSettings(SettingsSheet::Tab tab);

@@ -249,6 +249,11 @@ void RecordingController::BringPanelBack()
     SetForegroundWindow(panel);
 }
 
+void RecordingController::PauseOrContinue()
+{
+    session->GetState() == RecordingSession::Paused ? session->Continue() : session->Pause();
+}
+
 std::optional<CString> RecordingController::Finish(bool preview, const CString& tempFolder)
 {
     if (webcam) webcam->RequestStop();

@@ -23,13 +23,18 @@ public:
 
     RecorderState State() const;
     int64_t Milliseconds() const { return session ? session->Milliseconds() : 0; }
-    RecordingSession* Session() const { return session.get(); }
     bool IsWebcamBeside() const { return webcam && webcam->IsRunning(); }
     // Returns a line for the user if the microphone or the webcam doesn't work any more, or an empty text.
     CString FaultOfDevice() const;
 
     // Tells the user if the recording can't start. If no hot key can stop it, the panel stays visible.
     void Start(bool withSound, bool hasStopKey);
+    // Call the following ones only if the state isn't Idle.
+    void Stop() { session->Stop(); }
+    void PauseOrContinue();
+    void RecordOneFrame() { session->RecordOneFrame(); }
+    void AddMark() { session->AddMark(); }
+    void IgnoreInput(bool ignore) { session->IgnoreInput(ignore); }
     // Call it when the state is Saving. Returns what the editor gets, or nothing if the recorder continues.
     std::optional<CString> Finish(bool preview, const CString& tempFolder);
     // Called when Windows is about to end the program. Returns the recording if it can be saved in time.

@@ -2,9 +2,22 @@
 
 #include <algorithm>
 
+#include "recorder/settings/resource.h"
+
 namespace {
 
 constexpr int FunctionKeys = 12;
+
+// In the order of HotKeyAction.
+constexpr HotKeyInfo Table[] = {
+    {VK_F8, "kaishitingzhiluxiang", UsedAlways, IDC_KEY_START, IDC_CTRL_START, 1},
+    {VK_F7, "zantingjixuluxiang", UsedWhileRecording | UsedWhilePaused, IDC_KEY_PAUSE, IDC_CTRL_PAUSE, 1},
+    {VK_F6, "zantingshidanzhenglu", UsedWhilePaused, IDC_KEY_ONE_FRAME, IDC_CTRL_ONE_FRAME, 1},
+    {VK_F5, "dakaiguanbipingmu", UsedWhileRecording | UsedWhilePaused, IDC_KEY_DRAWING, IDC_CTRL_DRAWING, 1},
+    {VK_F4, "yincangtuopantubiao", UsedAlways, IDC_KEY_TRAY, IDC_CTRL_TRAY, 2},
+    {VK_F3, "pingmuhuabangongjuxiang", UsedWhileDrawing, IDC_KEY_TOOLBOX, IDC_CTRL_TOOLBOX, 2},
+    {VK_F2, "zailuxiangshizengjiabiaoji", UsedWhileRecording, IDC_KEY_MARK, IDC_CTRL_MARK, 2},
+};
 
 bool IsFunctionKey(int code)
 {
@@ -22,6 +35,18 @@ UINT HotKey::Modifiers() const
 CString HotKey::Name() const
 {
     return ModifierNames(Modifiers()) + HotKeyName(code);
+}
+
+std::span<const HotKeyInfo, HotKeyCount> HotKeyTable()
+{
+    return Table;
+}
+
+HotKeys DefaultHotKeys()
+{
+    HotKeys keys;
+    for (int action = 0; action < HotKeyCount; ++action) keys[action].code = Table[action].defaultCode;
+    return keys;
 }
 
 int KeyCodeOfIndex(int index)

@@ -4,17 +4,19 @@
 #include <windows.h>
 
 #include <array>
+#include <span>
 
 #include "framework/text.h"
 
+// The settings file numbers the actions in this order, so new ones can only be added at the end.
 enum HotKeyAction
 {
     StartStopKey,
     PauseKey,
     OneFrameKey,
     DrawingKey,
-    ToolboxKey,
     TrayIconKey,
+    ToolboxKey,
     MarkKey,
     HotKeyCount
 };
@@ -32,7 +34,29 @@ struct HotKey
 };
 
 using HotKeys = std::array<HotKey, HotKeyCount>;
-inline constexpr HotKeys DefaultHotKeys{{{VK_F8}, {VK_F7}, {VK_F6}, {VK_F5}, {VK_F3}, {VK_F4}, {VK_F2}}};
+
+// When the recorder uses a key. The rest of the time, other programs can use it.
+enum HotKeyUse
+{
+    UsedWithoutRecording = 1,
+    UsedWhileRecording = 2,
+    UsedWhilePaused = 4,
+    UsedWhileDrawing = 8,
+    UsedAlways = 15
+};
+
+struct HotKeyInfo
+{
+    int defaultCode;
+    const char* setting; // its name in the settings file
+    int uses;            // values of HotKeyUse
+    // The controls of the settings page. The ids of the check boxes for Ctrl, Alt and Shift differ by the
+    // step.
+    int list, ctrl, step;
+};
+
+std::span<const HotKeyInfo, HotKeyCount> HotKeyTable();
+HotKeys DefaultHotKeys();
 
 // The available keys are F1 to F12 and A to Z. Lists and the settings file use their index.
 constexpr int KeyChoices = 38;

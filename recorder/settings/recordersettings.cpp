@@ -70,25 +70,12 @@ SettingsSection DestinationSection(RecorderSettings& settings)
 
 SettingsSection ShortcutSection(HotKeys& keys, KeyIndexes& indexes)
 {
-    // The numbers of the actions in the file have this order.
-    constexpr std::pair<const char*, HotKeyAction> actions[] = {
-        {"kaishitingzhiluxiang", StartStopKey},  // start or stop recording
-        {"zantingjixuluxiang", PauseKey},        // pause or continue recording
-        {"zantingshidanzhenglu", OneFrameKey},   // record one frame during a pause
-        {"dakaiguanbipingmu", DrawingKey},       // open or close the screen
-        {"yincangtuopantubiao", TrayIconKey},    // hide the tray icon
-        {"pingmuhuabangongjuxiang", ToolboxKey}, // toolbox for drawing on the screen
-        {"zailuxiangshizengjiabiaoji", MarkKey}, // add a mark while recording
-    };
     SettingsSection section{"Shortcut"};
-    int number = 0;
-    for (const auto& [key, action] : actions) {
-        ++number;
-        section.entries.insert(section.entries.end(), {{key, &indexes[action]},
-                                                       {Format("Ctrl%d", number), &keys[action].ctrl},
-                                                       {Format("Alt%d", number), &keys[action].alt},
-                                                       {Format("Shift%d", number), &keys[action].shift}});
-    }
+    for (int action = 0; action < HotKeyCount; ++action)
+        section.entries.insert(section.entries.end(), {{HotKeyTable()[action].setting, &indexes[action]},
+                                                       {Format("Ctrl%d", action + 1), &keys[action].ctrl},
+                                                       {Format("Alt%d", action + 1), &keys[action].alt},
+                                                       {Format("Shift%d", action + 1), &keys[action].shift}});
     return section;
 }
 
@@ -181,7 +168,7 @@ void RecorderSettings::LoadAll()
 void RecorderSettings::RepairSettings()
 {
     frameRate = frameRate >= 1 ? std::min(frameRate, HighestRate) : UsualRate;
-    if (HasEqualKeys(hotKeys)) hotKeys = DefaultHotKeys;
+    if (HasEqualKeys(hotKeys)) hotKeys = DefaultHotKeys();
     if (sampleRate == 0) sampleRate = SampleRates.back();
     if (bitsPerSample == 0) bitsPerSample = SampleBits.back();
 }
@@ -237,8 +224,13 @@ bool RecorderSettings::SaveRecordDest()
 void RecorderSettings::LoadShortcuts()
 {
     KeyIndexes indexes{};
-    ShortcutSection(hotKeys, indexes).Read(iniPath);
-    for (size_t i = 0; i < indexes.size(); ++i) hotKeys[i].code = KeyCodeOfIndex(indexes[i]);
+    const SettingsSection section = ShortcutSection(hotKeys, indexes);
+    section.Read(iniPath);
+    for (size_t i = 0; i < indexes.size(); ++i) {
+        const HotKeyInfo& info = HotKeyTable()[i];
+        const bool isStored = !ReadProfileString(iniPath, section.name, info.setting).empty();
+        hotKeys[i].code = isStored ? KeyCodeOfIndex(indexes[i]) : info.defaultCode;
+    }
 }
 
 bool RecorderSettings::SaveShortcuts()

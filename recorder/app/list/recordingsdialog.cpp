@@ -19,9 +19,21 @@
 
 namespace {
 
-constexpr int DurationColumn = 2;
-constexpr int NumberWidth = 40, DurationWidth = 68, SizeWidth = 76, DateWidth = 116;
 constexpr DWORD TimeToRepaint = 200, TimeToLookForCancel = 100;
+
+struct Column
+{
+    int title, width; // 0: the space that the others leave
+    int alignment;
+    CString (*text)(const ListedFile& file, int row);
+};
+constexpr Column Columns[] = {
+    {IDS_COLUMN_NUMBER, 40, LVCFMT_LEFT, [](auto&, int row) { return Format("%d", row + 1); }},
+    {IDS_COLUMN_FILE, 0, LVCFMT_LEFT, [](auto& file, int) { return GetFileNameOfPath(file.path); }},
+    {IDS_COLUMN_DURATION, 68, LVCFMT_RIGHT, [](auto& file, int) { return file.duration.value_or(""); }},
+    {IDS_COLUMN_SIZE, 76, LVCFMT_RIGHT, [](auto& file, int) { return BytesText(file.bytes); }},
+    {IDS_COLUMN_DATE, 116, LVCFMT_LEFT, [](auto& file, int) { return DateText(file.written); }},
+};
 
 struct FoundFiles
 {
@@ -68,13 +80,10 @@ RecordingsDialog::RecordingsDialog() : SkinDialog(IDD_RECORDER_MAIN)
 bool RecordingsDialog::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
-    const int rest = list.ClientRect().Width() - Scale(NumberWidth) - Scale(DurationWidth) -
-                     Scale(SizeWidth) - Scale(DateWidth);
-    list.AddColumn(LoadText(IDS_COLUMN_NUMBER), Scale(NumberWidth));
-    list.AddColumn(LoadText(IDS_COLUMN_FILE), rest);
-    list.AddColumn(LoadText(IDS_COLUMN_DURATION), Scale(DurationWidth), LVCFMT_RIGHT);
-    list.AddColumn(LoadText(IDS_COLUMN_SIZE), Scale(SizeWidth), LVCFMT_RIGHT);
-    list.AddColumn(LoadText(IDS_COLUMN_DATE), Scale(DateWidth));
+    int rest = list.ClientRect().Width();
+    for (const Column& column : Columns) rest -= Scale(column.width);
+    for (const Column& column : Columns)
+        list.AddColumn(LoadText(column.title), column.width ? Scale(column.width) : rest, column.alignment);
     list.CreateScrollBars();
     list.ShowWithVerticalBar();
     picturePanel.Create(*this);
@@ -110,12 +119,18 @@ void RecordingsDialog::ReadFolder(const CString& folder, CStringArray wanted)
     list.Clear();
     files = std::move(found->files);
     hasReadFolder = found->isComplete;
-    for (const ListedFile& file : files)
-        list.AddRow({"", GetFileNameOfPath(file.path), file.duration.value_or(""), BytesText(file.bytes),
-                     DateText(file.written)});
-    NumberListRows(list);
+    for (size_t row = 0; row < files.size(); ++row) {
+        list.AddRow({});
+        ShowTexts(int(row));
+    }
     files.empty() ? ShowSelected() : SelectListRow(found->selected, list);
     ReadNextDuration();
+}
+
+void RecordingsDialog::ShowTexts(int row)
+{
+    for (int column = 0; const Column& shown : Columns)
+        list.SetCellText(row, column++, shown.text(files[row], row));
 }
 
 // Only files that are new or have changed since the last time are read again.
@@ -146,7 +161,7 @@ void RecordingsDialog::ReadNextDuration()
         post([this, stop, row, text = DurationText(path, stop)] {
             if (stop.stop_requested()) return;
             files[row].duration = text;
-            list.SetCellText(int(row), DurationColumn, text);
+            ShowTexts(int(row));
             ReadNextDuration();
         });
     });

@@ -41,6 +41,7 @@ private:
     void PlaySelected();
     LRESULT OnShowWindow(WPARAM isShown, LPARAM);
     void StopReading();
+    void ShowTexts(int row);
     void KeepKnownDurations(std::vector<ListedFile>& listed) const;
     void ReadNextDuration();
     void ShowSelected();

@@ -1,6 +1,6 @@
 #include "recorder/capture/input/inputwatcher.h"
 
-#include <algorithm>
+#include <utility>
 
 #include "common/drawing/showncursor.h"
 
@@ -49,9 +49,11 @@ void InputWatcher::Forget()
 // Returns whether the keys control a running recording.
 bool InputWatcher::IsRecorderKey(KeyCombination keys) const
 {
-    return std::ranges::any_of(std::array{StartStopKey, PauseKey, DrawingKey, TrayIconKey, MarkKey},
-                               [&](HotKeyAction action) {
-                                   const HotKey& key = settings.hotKeys[action];
-                                   return key.code == keys.code && key.Modifiers() == keys.modifiers;
-                               });
+    for (int action = 0; action < HotKeyCount; ++action) {
+        const HotKey& key = settings.hotKeys[action];
+        if (HotKeyTable()[action].uses & UsedWhileRecording && key.code == keys.code &&
+            key.Modifiers() == keys.modifiers)
+            return true;
+    }
+    return false;
 }

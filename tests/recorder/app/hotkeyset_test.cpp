@@ -13,7 +13,7 @@ TEST(HotKeySet, RegistersKeysOnlyWhileItNeedsThem)
         return RegisterHotKey(other, 1, 0, code) && UnregisterHotKey(other, 1);
     };
     HotKeySet set;
-    HotKeys keys = DefaultHotKeys;
+    HotKeys keys = DefaultHotKeys();
     set.Follow(window, keys, RecorderState::Idle);
     EXPECT_TRUE(!isFree(VK_F8) && isFree(VK_F7) && isFree(VK_F2));
 

@@ -63,7 +63,7 @@ TEST(RecordingController, AddsTheClickingSoundToARecordingWithoutMicrophone)
     window.Create({.style = WS_POPUP | WS_VISIBLE, .exStyle = WS_EX_TOPMOST, .rect = {300, 300, 500, 500}});
     Click(window);
     ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 2000; }));
-    controller.Session()->Stop();
+    controller.Stop();
     const std::optional<CString> recording = controller.Finish(false, recorder.folder.path);
     ASSERT_TRUE(recording);
     RecordingDocument document;

@@ -15,7 +15,7 @@ TEST(RecorderSettings, AnyFileGivesValidSettings)
                       first);
     };
     const auto isUsual = [](Settings s) {
-        return s.frameRate == 15 && s.hotKeys == DefaultHotKeys && s.sampleRate == 44100 &&
+        return s.frameRate == 15 && s.hotKeys == DefaultHotKeys() && s.sampleRate == 44100 &&
                s.Channels() == 2 && s.splitValue == 60 && s.outputFolder.ends_with("\\TempZr") &&
                IsFolder(s.outputFolder);
     };
@@ -30,7 +30,11 @@ TEST(RecorderSettings, AnyFileGivesValidSettings)
         {"[RecordDest]\nzhidingpingmuquyu=1\nzhenggepingmu=1\nzuoshangjiaoX=-5\nY1=2\nyouxiajiaoX=30\nY2=40",
          [](Settings s) { return s.captureMode == CaptureRange && s.range == CRect(-5, 2, 30, 40); }},
         {"[WQZRecordSettings]\nwusunyasuo=1\nyasuo=1", [](Settings s) { return s.compression == 0; }},
-        {keys(1), [](Settings s) { return s.hotKeys == DefaultHotKeys; }},
+        {keys(1), [](Settings s) { return s.hotKeys == DefaultHotKeys(); }},
+        {"[Shortcut]\nkaishitingzhiluxiang=8",
+         [](Settings s) {
+             return s.hotKeys[StartStopKey].Name() == "F9" && s.hotKeys[MarkKey].Name() == "F2";
+         }},
         {keys(-3), [](Settings s) { return s.hotKeys[StartStopKey].Name() == "F1"; }},
         {keys(99),
          [](Settings s) {
