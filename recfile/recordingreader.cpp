@@ -69,7 +69,18 @@ struct RecordingReader::State
 RecordingReader::RecordingReader() = default;
 RecordingReader::~RecordingReader() = default;
 
-bool RecordingReader::Open(const CString& path, const CString& password)
+// Returns nothing for usual recordings, which must not wait for the disk of another one.
+static std::shared_ptr<const MemoryShare> ShareFor(const VideoStreamInfo& video, const StoredBlocks& blocks)
+{
+    constexpr int64_t most = 500 << 20, usual = most / 4;
+    static MemoryBudget large(most);
+    const int64_t canvas = int64_t(video.width) * video.height * int64_t(sizeof(uint32_t)),
+                  bytes = 2 * int64_t(video.frameBytes) + canvas + DecodedBytes(blocks);
+    return bytes > usual ? std::make_shared<const MemoryShare>(large, std::min(bytes, most)) : nullptr;
+}
+
+bool RecordingReader::Open(const CString& path, const CString& password,
+                           std::shared_ptr<const MemoryShare>* memory)
 {
     Close();
     auto opened = std::make_unique<State>();
@@ -80,7 +91,9 @@ bool RecordingReader::Open(const CString& path, const CString& password)
     if (lastError != RecordingError::None) return false;
     header = head.header;
     video = head.video;
-    overlays = std::make_shared<RecordingOverlays>(video, ReadBlocks(opened->file, head));
+    const StoredBlocks blocks = ReadBlocks(opened->file, head);
+    if (memory) *memory = ShareFor(video, blocks);
+    overlays = std::make_shared<RecordingOverlays>(video, blocks);
     state = std::move(opened);
     return true;
 }

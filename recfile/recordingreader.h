@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "framework/memoryshare.h"
 #include "media/framereader.h"
 #include "recfile/overlays/recordingoverlays.h"
 
@@ -21,8 +22,12 @@ public:
     RecordingReader();
     ~RecordingReader();
 
-    // Returns false if it fails. lastError then has the reason.
-    bool Open(const CString& path, const CString& password = {});
+    // Returns false if it fails. lastError then has the reason. For threads that read recordings at the same
+    // time: with `memory`, waits until no other large recording is being read, and sets it for a large one.
+    // Keep it until the picture was copied and this object is closed, and don't open another recording
+    // meanwhile.
+    bool Open(const CString& path, const CString& password = {},
+              std::shared_ptr<const MemoryShare>* memory = nullptr);
     void Close();
     bool IsOpen() const { return bool(state); }
     int64_t KeptBytes() const; // the memory that it uses until Close, approximately

@@ -53,8 +53,10 @@ ImagePtr GetItemFrameAt(const TimelineItem& item, int64_t ms)
     if (item.itemKind == ItemKind::Picture) return LoadImageFromFile(item.sourcePath);
     const int64_t sourceMs = ShownSourceMs(item, ms);
     if (!item.fromRecording) return GrabFrameAt(item.sourcePath, nullptr, item.StreamIndex(), sourceMs);
+    std::shared_ptr<const MemoryShare> memory;
     RecordingReader reader;
-    return reader.Open(item.sourcePath) ? reader.GetFrameAtTime(item.StreamIndex(), sourceMs) : nullptr;
+    return reader.Open(item.sourcePath, {}, &memory) ? reader.GetFrameAtTime(item.StreamIndex(), sourceMs)
+                                                     : nullptr;
 }
 
 ImagePtr GetTrackFrameAt(const Sequence& sequence, int track, int64_t ms)

@@ -74,13 +74,25 @@ PixelPicture ToPixelPicture(Gdiplus::Bitmap* image)
     return ReadPixels(*image, picture.pixels.data()) ? picture : PixelPicture{};
 }
 
+// Returns 0 for metafiles, whose size is unknown.
+static int64_t ExpectedPixels(std::string_view file)
+{
+    const std::optional<PictureHeader> header = ReadPictureHeader(file);
+    if (!header) return 0;
+    const int64_t factor = ShrinkingFactor(double(header->width), double(header->height));
+    return header->Pixels() / factor / factor;
+}
+
+int64_t DecodedBytes(const StoredBlocks& blocks)
+{
+    int64_t pixels = ExpectedPixels(blocks.playerPicture) + ExpectedPixels(blocks.captionPicture);
+    for (const CString& key : blocks.keys) pixels += ExpectedPixels(key);
+    return std::min(pixels, MaxPixelsTogether) * int64_t(sizeof(uint32_t));
+}
+
 PixelPicture DecodePicture(std::string_view file, int64_t& pixelsLeft)
 {
-    int64_t expected = 0; // unknown for metafiles
-    if (const std::optional<PictureHeader> header = ReadPictureHeader(file)) {
-        const int64_t factor = ShrinkingFactor(double(header->width), double(header->height));
-        expected = header->Pixels() / factor / factor;
-    }
+    const int64_t expected = ExpectedPixels(file);
     if (pixelsLeft <= 0 || expected > pixelsLeft) return {};
     PixelPicture picture = ToPixelPicture(LoadImageFromBytes(std::as_bytes(std::span(file))).get());
     pixelsLeft -= std::max(expected, int64_t(std::ssize(picture.pixels)));

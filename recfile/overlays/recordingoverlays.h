@@ -80,6 +80,8 @@ PixelPicture ToPixelPicture(Gdiplus::Bitmap* image); // empty for null
 // file contains have a common limit. The result is also empty if the picture is damaged.
 PixelPicture DecodePicture(std::string_view file, int64_t& pixelsLeft);
 ImagePtr ToImage(const PixelPicture& picture); // null for an empty picture
+// Returns how many bytes the pictures of a recording need at most when they are decoded.
+int64_t DecodedBytes(const StoredBlocks& blocks);
 
 StoredFont StoreFont(const LOGFONTW& font);
 LOGFONTW LoadFont(const StoredFont& font);

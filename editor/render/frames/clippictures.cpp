@@ -111,11 +111,12 @@ std::vector<PictureOverlay> OverlaysOf(const RecordingReader& reader)
 class RecordingSource : public ClipPictures
 {
 public:
-    explicit RecordingSource(const CString& path) : path(path) { reader.Open(path); }
+    explicit RecordingSource(const CString& path) : path(path) {}
 
     Shown At(int64_t time, const CursorLook& cursor) override
     {
-        if (std::exchange(isResting, false)) reader.Open(path);
+        std::shared_ptr<const MemoryShare> memory;
+        if (std::exchange(isResting, false)) reader.Open(path, {}, &memory);
         reader.Seek(RecordedFrameAt(time, reader.video.frameRate), true);
         const auto effect = cursor.effect ? std::optional(*cursor.effect) : std::nullopt;
         if (last.picture && frame == reader.Position() && cursorShown == cursor.shown &&
@@ -129,8 +130,9 @@ public:
             cursor.shown ? RecordingReader::WithCursor : RecordingReader::OnlyPicture, cursor.effect);
         if (!canvas) return last = {nullptr, true};
         auto overlays = cursor.shown ? OverlaysOf(reader) : std::vector<PictureOverlay>();
-        return last = {std::make_shared<const Picture>(PixelsOf(canvas), std::move(overlays)),
-                       reader.ShowedDamagedFrame()};
+        last = {std::make_shared<const Picture>(PixelsOf(canvas), std::move(overlays)),
+                reader.ShowedDamagedFrame()};
+        return {last.picture, last.damaged, std::move(memory)};
     }
 
     bool CanChangeThread() const override { return false; }
@@ -145,7 +147,7 @@ public:
 private:
     const CString path;
     RecordingReader reader;
-    bool isResting = false;
+    bool isResting = true;
     Shown last;
     // The properties of the last picture.
     int frame = 0;

@@ -5,6 +5,7 @@
 
 #include "editor/project/content/timelineitem.h"
 #include "editor/render/frames/picture.h"
+#include "framework/memoryshare.h"
 #include "recfile/overlays/cursoreffect.h"
 
 // How the cursor, the keys and the caption of a recording are drawn.
@@ -29,6 +30,9 @@ public:
     {
         SharedPicture picture; // may be null
         bool damaged = false;
+        // If the source had to be opened and is large. Keep it until you have decided whether the source
+        // rests, because meanwhile no other large one is opened.
+        std::shared_ptr<const MemoryShare> memory;
     };
     // The time is in microseconds of the source. After its end, the last picture is returned.
     virtual Shown At(int64_t time, const CursorLook& cursor) = 0;

@@ -61,13 +61,14 @@ std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time
 ClipPictures::Shown LayerReader::ReadPicture(OpenSource& open, const TimelineItem& item, int64_t sourceTime,
                                              const CursorLook& cursor) const
 {
-    const ClipPictures::Shown shown = open.source->At(sourceTime, cursor);
+    ClipPictures::Shown shown = open.source->At(sourceTime, cursor);
     const auto now = std::chrono::steady_clock::now();
     if (!shown.damaged || now - open.opened < TimeToOpenAgain) return shown;
     // After its disk was disconnected for a moment, only a newly opened file can be read.
     open.opened = now;
+    shown.memory = nullptr;
     std::unique_ptr<ClipPictures> again = ClipPictures::Open(item, stop);
-    const ClipPictures::Shown readAgain = again->At(sourceTime, cursor);
+    ClipPictures::Shown readAgain = again->At(sourceTime, cursor);
     if (readAgain.damaged) return shown;
     open.source = std::move(again);
     return readAgain;
@@ -76,7 +77,7 @@ ClipPictures::Shown LayerReader::ReadPicture(OpenSource& open, const TimelineIte
 SharedPicture LayerReader::ReadItem(const ProjectContent& content, const TimelineItem& item, int64_t time,
                                     bool withCursor)
 {
-    if (item.itemKind == ItemKind::Audio) return nullptr;
+    if (item.itemKind == ItemKind::Audio || stop.stop_requested()) return nullptr;
     const Sequence& sequence = content.sequence;
     const CursorEffectItem* effect = nullptr;
     if (item.fromRecording && !content.cursorEffects.empty())
@@ -84,19 +85,27 @@ SharedPicture LayerReader::ReadItem(const ProjectContent& content, const Timelin
             content.CursorEffectAt(RecordsAt(sequence, FilmTracks(sequence).TrackOfCursorEffects(), time).ms);
     const int64_t sourceTime = ShownPictures(FrameClock::OfRate(sequence.FrameRate()), item).SourceTime(time);
     OpenSource& open = Find(item, sourceTime);
-    const auto [picture, damaged] = ReadPicture(open, item, sourceTime, {withCursor || effect, effect});
+    const auto [picture, damaged, memory] =
+        ReadPicture(open, item, sourceTime, {withCursor || effect, effect});
     if (damaged) faults.Report(item.sourcePath);
     return SaveMemory(open, picture);
 }
 
-// Copies a picture of a film, so that its decoder can be closed.
+// Copies a picture of a film, so that its decoder can be closed. Everything that is drawn over it is copied
+// too, because it would keep all pictures of its recording in the memory.
 static SharedPicture SmallerCopy(const Picture& picture, int64_t mostPixels)
 {
+    std::vector<PictureOverlay> overlays = picture.Overlays();
+    mostPixels /= std::ssize(overlays) + 1;
+    for (auto& [image, place] : overlays) {
+        const SharedImage smaller = WithFewerPixels(image, mostPixels);
+        image = smaller == image ? std::make_shared<const PixelImage>(image->Copy()) : smaller;
+    }
     SharedImage pixels = picture.Pixels();
     if (const int width = picture.WidthInSquarePixels(); width != picture.Width())
         pixels = std::make_shared<const PixelImage>(Scaled(*pixels, width, picture.Height()));
     return std::make_shared<const Picture>(WithFewerPixels(std::move(pixels), mostPixels),
-                                           picture.Overlays());
+                                           std::move(overlays));
 }
 
 // Returns the picture, or a smaller one if too many large sources are open.
@@ -112,7 +121,10 @@ SharedPicture LayerReader::SaveMemory(OpenSource& open, SharedPicture picture)
     if (!picture || !isTooMuch()) return picture;
     std::erase_if(sources, [](const OpenSource& other) { return !other.inUse; });
     const int64_t most = MostPixelsTogether / std::max(visibleClips, 1);
-    if (!isTooMuch() || int64_t(picture->Width()) * picture->Height() <= most) return picture;
+    // A recording can have small frames and large pictures of pressed keys.
+    const bool isSmall = int64_t(picture->Width()) * picture->Height() <= most &&
+                         open.source->KeptBytes() * visibleClips <= MostBytesOfFilms;
+    if (!isTooMuch() || isSmall) return picture;
     if (isFilm) picture = SmallerCopy(*picture, most);
     open.source->Rest(most);
     open.kept.Set(open.source->KeptBytes());

@@ -1,13 +1,18 @@
 #include "editor/effects/frames/effectid.h"
 #include "editor/render/frames/compositor.h"
 
+#include <windows.h>
+#include <psapi.h>
+
 #include <set>
 
 #include "editor/effects/overlays/imagetexts.h"
 #include "editor/render/frames/stillframes.h"
+#include "framework/file.h"
 #include "tests/editor/project/samplecontent.h"
 #include "tests/editor/render/projectfixture.h"
 #include "tests/support/colorpictures.h"
+#include "tests/support/craftedfiles.h"
 #include "tests/support/libraryimports.h"
 #include "tests/support/waiting.h"
 
@@ -480,4 +485,33 @@ TEST(RenderCompositor, ReadsOnWhenADiskIsConnectedAgain)
     EXPECT_EQ(numberAt(3000), 75);
     ReplaceImports(nullptr, closing, systemClose);
     ReplaceImports(nullptr, reading, system);
+}
+
+// The recording has small frames, and pictures of pressed keys that need hundreds of megabytes.
+TEST(RenderCompositor, ManyVisibleClipsKeepNoLargeKeysInTheMemory)
+{
+    constexpr int side = 5792, others = 5;
+    ProjectFixture fixture;
+    const CString path = fixture.SourcePath("keys.wqz"), plain = fixture.SourcePath("plain.bmp");
+    ASSERT_TRUE(
+        WritePlain(plain, Colors::Yellow) &&
+        ReplaceWholeFile(path, BlankRecording(320, 240, 25, 25, CStringArray(2, BlankPng(side, side)))));
+    ProjectContent content{Sequence::WithTracks(std::initializer_list<TrackType>{TrackType::Video})};
+    content.sequence.tracks[0].items = BuildItemsFromMedia(path);
+    for (int i = 0; i < others; ++i) {
+        content.sequence.AddTrack(0, TrackType::Video);
+        content.sequence.tracks[0].items = {Clip(ItemKind::Picture, 0, 1000, plain)};
+    }
+    const auto usedBytes = [] {
+        PROCESS_MEMORY_COUNTERS memory{sizeof memory};
+        GetProcessMemoryInfo(GetCurrentProcess(), &memory, sizeof memory);
+        return int64_t(memory.PagefileUsage);
+    };
+    const int64_t before = usedBytes();
+    SourceFaults faults;
+    LayerReader reader(faults);
+    const std::vector<Layer> layers = reader.Read(content, 0, true);
+    ASSERT_EQ(layers.size(), size_t(others + 1));
+    EXPECT_EQ(layers.back().picture->Overlays().size(), 1u) << "the pressed key is still visible";
+    EXPECT_LT(usedBytes() - before, 130ll << 20);
 }
