@@ -118,7 +118,9 @@ void RecordingPlaybackWindow::Seek(int64_t milliseconds)
 {
     if (!overlays) return;
     clock.Set(milliseconds);
-    nextQuiz = std::ranges::lower_bound(quizItems, clock.Now(), {}, &QuizItem::startMs) - quizItems.begin();
+    // A quiz belongs to the picture that is visible at its time. The last one is also visible at the end.
+    const int64_t pictureMs = ConvertRecordingTime(FrameNow(), false, video.frameRate);
+    nextQuiz = std::ranges::lower_bound(quizItems, pictureMs, {}, &QuizItem::startMs) - quizItems.begin();
     if (state == Playing)
         clock.Run();
     else
@@ -126,16 +128,20 @@ void RecordingPlaybackWindow::Seek(int64_t milliseconds)
     Follow();
 }
 
+int RecordingPlaybackWindow::FrameNow()
+{
+    return int(
+        std::min<int64_t>(ConvertRecordingTime(clock.Now(), true, video.frameRate), video.frameCount - 1));
+}
+
 // Shows the picture for the current time of the clock, and skips those before it.
 void RecordingPlaybackWindow::Follow()
 {
     if (!fetcher) return;
-    const int64_t now = clock.Now();
-    const int frame =
-        int(std::min<int64_t>(ConvertRecordingTime(now, true, video.frameRate), video.frameCount - 1));
-    if (const CRect place = PictureRect(); !place.IsEmpty()) fetcher->Fetch(frame, place.Size());
+    if (const CRect place = PictureRect(); !place.IsEmpty()) fetcher->Fetch(FrameNow(), place.Size());
     if (state != Playing) return;
     // The length is rounded, so a quiz at the end may have a later time.
+    const int64_t now = clock.Now();
     const bool isAtEnd = now >= clock.Length();
     if (nextQuiz < quizItems.size() && (isAtEnd || quizItems[nextQuiz].startMs <= now))
         AskQuiz();

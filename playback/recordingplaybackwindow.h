@@ -74,6 +74,7 @@ public:
 
 private:
     void SetState(State newState);
+    int FrameNow();
     void Follow();
     void AskQuiz();
     void OnSize();

@@ -252,13 +252,16 @@ void PlayerDialog::OnCancel()
 bool PlayerDialog::PreTranslateMessage(MSG& message)
 {
     if (message.message == WM_KEYUP && message.hwnd == slider) return true; // it would send its old position
-    if (message.message != WM_KEYDOWN || playback.GetState() == RecordingPlaybackWindow::Asking) return false;
+    if (message.message != WM_KEYDOWN) return false;
+    if (message.wParam == VK_F11) {
+        ToggleFullScreen();
+        return true;
+    }
+    // The viewer may be typing an answer.
+    if (playback.GetState() == RecordingPlaybackWindow::Asking) return false;
     switch (message.wParam) {
     case VK_SPACE:
         PlayOrPause();
-        return true;
-    case VK_F11:
-        ToggleFullScreen();
         return true;
     case 'C':
         ToggleControls();

@@ -58,9 +58,12 @@ void ProductionCommands::ProduceAndShare()
 void ProductionCommands::QuickOutput(FormatMode mode)
 {
     const ExportSettings own = SettingsOf(project.Content());
-    ExportSettings settings = quickOutput.value_or(own);
-    // The film may have changed since the last production, or be another one.
-    settings.createFully |= own.createFully;
+    const CString projectPath = project.Files().Path();
+    // What was entered for one film would change another one without a word.
+    ExportSettings settings = quickOutput && projectPath == projectAtQuickOutput ? *quickOutput : own;
+    // The film may have changed since the last production. If it had to be created fully then, nobody has
+    // chosen that.
+    settings.createFully = own.createFully || (settings.createFully && !filmAtQuickOutput.createFully);
     if (own.width != filmAtQuickOutput.width || own.height != filmAtQuickOutput.height) {
         settings.width = own.width;
         settings.height = own.height;
@@ -72,6 +75,7 @@ void ProductionCommands::QuickOutput(FormatMode mode)
     if (QuickOutputDialog(settings, project.Content(), owner).DoModal() != IDOK) return;
     quickOutput = settings;
     filmAtQuickOutput = own;
+    projectAtQuickOutput = projectPath;
     const char* const message = mode == FormatMode::SelfPlaying ? "Creating EXE File  ..." : "Creating  ...";
     if (!Produce(message, [&](ExportJob& job) { return StartProduction(job, settings); })) return;
     AskWithCancel(DiskMessage, [path = settings.outputPath](const std::stop_token& stop) {

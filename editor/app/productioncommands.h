@@ -32,6 +32,8 @@ private:
     TimelineProject& project;
     const DrawingLibraries& libraries;
     const CWnd& owner;
-    std::optional<ExportSettings> quickOutput; // The next one starts with the values of the last one.
-    ExportSettings filmAtQuickOutput;          // the project's size and rates at that time
+    // The next output of the same project starts with the values of the last one.
+    std::optional<ExportSettings> quickOutput;
+    ExportSettings filmAtQuickOutput; // the project's own settings at that time
+    CString projectAtQuickOutput;
 };

@@ -261,8 +261,8 @@ void ProductionPage::OnFrameProgress(double part, SharedImage frame)
     done = std::clamp(part, 0.0, 1.0);
     ShowRunningStatus();
     if (frame) {
-        const CRect fitted = FitInto(disc ? disc->ScreenShape() : CSize(frame->Width(), frame->Height()),
-                                     ItemRect(*this, IDC_PRODUCTION_PREVIEW));
+        const CRect fitted =
+            FitInto(CSize(frame->Width(), frame->Height()), ItemRect(*this, IDC_PRODUCTION_PREVIEW));
         preview = Scaled(*frame, fitted.Width(), fitted.Height());
     }
     Invalidate();

@@ -143,9 +143,8 @@ int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> Projec
                                                          : ShownFrameMs();
     if constexpr (requires { record.durationMs; }) {
         // Otherwise, the film would continue on black because of it.
-        constexpr int64_t leastMs = 1000;
         const int64_t leftMs = content.sequence.GetDuration() - record.startMs;
-        if (leftMs >= leastMs) record.durationMs = std::min(record.durationMs, leftMs);
+        if (leftMs > 0) record.durationMs = std::min(record.durationMs, leftMs);
     }
     Change([&](ProjectContent& edited) {
         index = InsertByTime(edited.*list, std::move(record));

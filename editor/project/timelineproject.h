@@ -43,8 +43,8 @@ public:
     bool Redo();
 
     // These functions add a record at the current frame, select it and return its index. If there is no track
-    // for it, one is added. Captions and callouts end with the last clip at the latest, unless less than a
-    // second of it is left.
+    // for it, one is added. Captions and callouts end with the last clip at the latest, unless they begin
+    // after it: the film then continues on black.
     int AddMarkerAtPosition();
     int InsertCaptionItem(CaptionItem caption);
     int InsertCalloutItem(CalloutItem callout);

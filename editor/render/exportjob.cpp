@@ -16,11 +16,13 @@ constexpr ULONGLONG ReportIntervalMs = 250;
 constexpr int SmallFrameSide = 480;
 constexpr const char* NothingToProduce = "There is nothing on the timeline.";
 
+// Returns the frame as players show it. The pixels of some formats aren't square.
 SharedImage SmallCopy(const Picture& frame)
 {
-    const double scale = std::min(1.0, double(SmallFrameSide) / std::max({frame.Width(), frame.Height(), 1}));
-    return std::make_shared<const PixelImage>(Scaled(*frame.Pixels(), std::max(1, int(frame.Width() * scale)),
-                                                     std::max(1, int(frame.Height() * scale))));
+    const int width = frame.WidthInSquarePixels(), height = frame.Height();
+    const double scale = std::min(1.0, double(SmallFrameSide) / std::max({width, height, 1}));
+    return std::make_shared<const PixelImage>(
+        Scaled(*frame.Pixels(), std::max(1, int(width * scale)), std::max(1, int(height * scale))));
 }
 
 // What a job and its worker thread share. The thread may still be ending when the job no longer exists.

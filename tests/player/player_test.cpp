@@ -321,7 +321,8 @@ TEST_F(Player, OnlyTheAnswersEndAQuizAndTheLastOneIsAskedToo)
     ASSERT_TRUE(isAsked(3));
     PressKey(VK_ESCAPE);
     Click(dialog.Item(ID_PLAY));
-    dialog.Send(WM_COMMAND, ID_FULL_SCREEN);
+    PressKey(VK_F11);
+    EXPECT_EQ(dialog.WindowRect().Height(), GetSystemMetrics(SM_CYSCREEN));
     SetFocus(window.Item(QuizPresentationWindow::NextButton));
     PressKey(VK_ESCAPE);
     EXPECT_LT(dialog.WindowRect().Height(), GetSystemMetrics(SM_CYSCREEN))
@@ -354,6 +355,30 @@ TEST_F(Player, PlaysAgainAfterADragToTheEndAndFillsAMaximisedWindow)
     ShowWindow(dialog, SW_MAXIMIZE);
     const CRect picture = dialog.playback.PictureRect(), view = dialog.playback.ClientRect();
     EXPECT_TRUE(picture.Width() == view.Width() || picture.Height() == view.Height());
+}
+
+// A quiz at the end is earlier than the end of the last picture.
+TEST_F(Player, ADragToTheEndDoesntSkipTheLastQuiz)
+{
+    ASSERT_TRUE(TestRecording({.seconds = 10, .rate = 29.97f}).Write(path));
+    RecordingReader film;
+    ASSERT_TRUE(film.Open(path));
+    const int64_t lastPictureMs =
+        ConvertRecordingTime(film.video.frameCount - 1, false, film.video.frameRate);
+    for (const int64_t quizMs : {lastPictureMs, lastPictureMs + 20}) {
+        const QuizItem quiz{.startMs = quizMs, .questions = {{.text = "One", .answers = {{"A"}}}}};
+        ASSERT_TRUE(WriteQuizItems(path + ".sqz", {quiz}));
+        const CString asked = path + Format("%lld.wqz", static_cast<long long>(quizMs));
+        ASSERT_TRUE(CopyFileW(WidePath(path).c_str(), WidePath(asked).c_str(), TRUE));
+        ASSERT_TRUE(AppendQuizTrailer(asked, path + ".sqz"));
+        PlayerDialog dialog(asked, {});
+        Open(dialog);
+        ASSERT_GT(dialog.playback.ReadDuration(), quizMs);
+        dialog.Send(UWM_SLIDER_POSITION, 0, 1000);
+        ASSERT_TRUE(WaitUntil([&] { return dialog.playback.GetState() == State::Asking; })) << quizMs;
+        PressKey(VK_RETURN);
+        EXPECT_TRUE(WaitUntil([&] { return dialog.playback.GetState() == State::Ended; }));
+    }
 }
 
 TEST(PlayerSize, FilmsAreLargeEnoughAndSharpOnEveryScreen)

@@ -9,7 +9,8 @@
 #include "framework/wide.h"
 
 QuestionEditorDialog::QuestionEditorDialog(HWND parent, CString name, QuizQuestion edited)
-    : SkinDialog(IDD_QUESTION_EDITOR, parent), question(std::move(edited)), itemName(std::move(name))
+    : SkinDialog(IDD_QUESTION_EDITOR, parent), question(std::move(edited)), itemName(std::move(name)),
+      original(question)
 {
     title = LoadText(IDS_TITLE_QUESTION);
     upButton.glyph = FlatButton::ArrowUp;
@@ -101,4 +102,13 @@ void QuestionEditorDialog::EditStyleAndFeedback()
     question.numbering = dialog.item.numbering;
     question.feedback = dialog.item.feedback;
     question.showFeedback = dialog.item.feedbackAfterAll;
+}
+
+// The answers were typed one by one, and Esc is easily pressed once too often.
+void QuestionEditorDialog::OnCancel()
+{
+    UpdateData(true);
+    constexpr char warning[] = "Your changes to this question will be lost.\nClose it all the same?";
+    if (question == original || AfxMessageBox(warning, MB_YESNO | MB_DEFBUTTON2) == IDYES)
+        EndDialog(IDCANCEL);
 }

@@ -13,6 +13,8 @@ public:
 
 private:
     bool OnInitDialog() override;
+    void OnCancel() override;
+    void OnCloseButton() override { OnCancel(); }
     void ShowAnswers(int selected);
     int SelectedAnswer(); // -1, after a message, if none is selected
     void AddAnswer();
@@ -22,5 +24,6 @@ private:
     void EditStyleAndFeedback();
 
     CString itemName;
+    const QuizQuestion original;
     FlatButton upButton, downButton;
 };

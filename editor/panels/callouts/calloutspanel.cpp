@@ -14,7 +14,16 @@ namespace {
 
 constexpr int WidestBorder = 16;
 constexpr int LeastFontHeight = 9, FontsInFrame = 50; // so that a new callout has space for three lines
+constexpr ColorRef Black = 0, White = 0xFFFFFF;
 constexpr auto Callouts = &ProjectContent::callouts;
+
+// Returns whether the film shows no clip at this time, as after the last one.
+bool IsOnBlack(const Sequence& sequence, int64_t ms)
+{
+    return std::ranges::none_of(sequence.tracks, [ms](const Track& track) {
+        return track.trackType == TrackType::Video && track.FindItemAt(ms);
+    });
+}
 
 } // namespace
 
@@ -119,11 +128,13 @@ void CalloutsPanel::AddCallout()
     const CalloutShape& shape = shapes[currentShape];
     const int fontHeight =
         std::max(LeastFontHeight, project.GetCurrentSequence().videoFormat.height / FontsInFrame);
+    const ColorRef color = IsOnBlack(project.GetCurrentSequence(), project.ShownFrameMs()) ? White : Black;
     FocusRow(
         project.InsertCalloutItem({.name = MakeDefaultName(shape, project.ShownFrameMs()),
                                    .shapeKey = shape.key,
                                    .font = {{.height = -fontHeight, .charSet = DEFAULT_CHARSET}, "Arial"},
-                                   .style = {.noFill = 1}}));
+                                   .textColor = color,
+                                   .style = {.borderColor = color, .noFill = 1}}));
 }
 
 // Adds a number if other callouts of the same shape start at the same time.

@@ -20,8 +20,8 @@
 
 namespace {
 
-constexpr UINT_PTR RecorderTimer = 1, ProgressTimer = 2;
-constexpr UINT RecorderPeriod = 50;
+constexpr UINT_PTR RecorderTimer = 1, ProgressTimer = 2, MissingFilesTimer = 3;
+constexpr UINT RecorderPeriod = 50, MissingFilesPeriod = 3000;
 constexpr UINT ProgressDelay = 400; // so that the window doesn't flash during short imports
 
 } // namespace
@@ -94,7 +94,12 @@ void ClipboxPanel::OnPaint(const CDC& dc)
 
 LRESULT ClipboxPanel::OnTimer(WPARAM timer, LPARAM)
 {
-    timer == RecorderTimer ? LookForRecording() : ShowProgress();
+    if (timer == RecorderTimer) LookForRecording();
+    if (timer == ProgressTimer) ShowProgress();
+    if (timer == MissingFilesTimer && IsWindowVisible(*this)) {
+        KillTimer(*this, MissingFilesTimer);
+        MakePictures();
+    }
     return 0;
 }
 
@@ -237,6 +242,7 @@ void ClipboxPanel::OnThumbnail(const CString& path)
 {
     grid.InvalidateItem(int(IndexOf(path)));
     FollowProgress();
+    if (thumbnails.LacksFiles()) SetTimer(*this, MissingFilesTimer, MissingFilesPeriod, nullptr);
 }
 
 void ClipboxPanel::FollowProgress()

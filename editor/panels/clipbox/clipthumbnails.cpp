@@ -1,7 +1,6 @@
 #include "editor/panels/clipbox/clipthumbnails.h"
 
-#include <set>
-
+#include "common/files/paths.h"
 #include "editor/project/itempictures.h"
 #include "editor/project/mediaimport.h"
 #include "editor/resource.h"
@@ -40,6 +39,9 @@ void ClipThumbnails::Want(const CStringArray& visible, const CStringArray& liste
             made[path] = soundPicture;
         else if (!made.contains(path))
             waiting.push_back(path);
+    // The others don't wait for a network drive that is still away.
+    std::ranges::stable_partition(waiting, [this](const CString& path) { return !missing.contains(path); });
+    std::erase_if(missing, [&](const CString& path) { return !std::ranges::count(waiting, path); });
     // Doesn't wait for a file that is no longer needed.
     if (jobs.IsBusy() && std::ranges::find(waiting, current) == waiting.end()) jobs.Cancel();
     if (!jobs.IsBusy()) MakeNext();
@@ -56,16 +58,22 @@ void ClipThumbnails::MakeNext()
     if (waiting.empty()) return;
     current = waiting.front();
     jobs.Add([this, path = current](std::stop_token stop) {
-        return [this, path, picture = std::shared_ptr(MakeThumbnail(path, std::move(stop)))] {
-            Take(path, picture);
+        const std::shared_ptr<Gdiplus::Bitmap> picture = MakeThumbnail(path, std::move(stop));
+        return [this, path, picture, isMissing = !picture && !FileExists(path)] {
+            Take(path, picture, isMissing);
         };
     });
 }
 
-void ClipThumbnails::Take(const CString& path, std::shared_ptr<Gdiplus::Bitmap> picture)
+void ClipThumbnails::Take(const CString& path, std::shared_ptr<Gdiplus::Bitmap> picture, bool isMissing)
 {
     std::erase(waiting, path);
-    made[path] = std::move(picture);
+    if (isMissing) {
+        missing.insert(path);
+    } else {
+        missing.erase(path);
+        made[path] = std::move(picture);
+    }
     onPicture(path);
     MakeNext();
 }

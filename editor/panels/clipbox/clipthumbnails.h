@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "common/drawing/images.h"
 #include "common/system/jobqueue.h"
@@ -15,19 +16,23 @@ public:
     ClipThumbnails(CWnd& window, OnPicture onPicture);
 
     // Makes the missing thumbnails of the visible files. Those of the other listed files are kept if there is
-    // room, and all others are removed.
+    // room, and all others are removed. A file that wasn't there is looked for again, because its drive may
+    // have been connected since.
     void Want(const CStringArray& visible, const CStringArray& listed);
     // Returns null until it has been made, and for a file without a picture.
     Gdiplus::Image* Of(const CString& path) const;
     size_t Waiting() const { return waiting.size(); }
+    // Returns whether a visible file wasn't there.
+    bool LacksFiles() const { return !missing.empty(); }
 
 private:
     void MakeNext();
-    void Take(const CString& path, std::shared_ptr<Gdiplus::Bitmap> picture);
+    void Take(const CString& path, std::shared_ptr<Gdiplus::Bitmap> picture, bool isMissing);
 
     const OnPicture onPicture;
     const std::shared_ptr<Gdiplus::Bitmap> soundPicture;
     std::map<CString, std::shared_ptr<Gdiplus::Bitmap>> made;
+    std::set<CString> missing;
     CStringArray waiting;
     CString current; // the one that is being made
     JobQueue jobs;

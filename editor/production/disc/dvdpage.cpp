@@ -17,6 +17,11 @@
 
 constexpr COLORREF TooLargeColor = RGB(255, 120, 110);
 
+static CString SizeText(float megabytes)
+{
+    return megabytes >= 1024 ? Format("%.1fGB", megabytes / 1024) : Format("%.1fMB", megabytes);
+}
+
 DvdPage::DvdPage(const ProjectContent& content) : OutputPage(IDD_DVD), content(content)
 {
     Field(IDC_DVD_LABEL, &chosen.dvdLabel);
@@ -30,6 +35,7 @@ DvdPage::DvdPage(const ProjectContent& content) : OutputPage(IDD_DVD), content(c
     OnControl(IDC_DVD_QUALITY, CBN_SELCHANGE, &DvdPage::OnChoiceChanged);
     OnControl(IDC_DVD_DISC_TYPE, CBN_SELCHANGE, &DvdPage::OnChoiceChanged);
     OnCommand(IDC_DVD_BURN, &DvdPage::OnChoiceChanged);
+    OnCommand(IDC_DVD_IMAGE, &DvdPage::OnChoiceChanged);
     OnCommand(IDC_DVD_BROWSE, &DvdPage::OnBrowseFolder);
 }
 
@@ -55,7 +61,7 @@ HBRUSH DvdPage::OnCtlColor(HDC dc, HWND control)
 {
     const HBRUSH brush = OutputPage::OnCtlColor(dc, control);
     if ((control == Item(IDC_DVD_SIZE) && EstimateVideoSizeMB() > DvdCapacitiesMB[chosen.dvdDiscType]) ||
-        (control == Item(IDC_DVD_FREE_SPACE) && EstimateVideoSizeMB() > freeMB.value_or(INFINITY)))
+        (control == Item(IDC_DVD_FREE_SPACE) && EstimateNeededMB() > freeMB.value_or(INFINITY)))
         SetTextColor(dc, TooLargeColor);
     return brush;
 }
@@ -89,9 +95,8 @@ void DvdPage::OnChoiceChanged()
     const CString size = Format("%.1fMB", EstimateVideoSizeMB());
     SetItemText(IDC_DVD_SIZE,
                 Format("Video Size %s,  Total Size %dMB", size.c_str(), DvdCapacitiesMB[chosen.dvdDiscType]));
-    SetItemText(IDC_DVD_FREE_SPACE, size + (!freeMB           ? ""
-                                            : *freeMB >= 1024 ? Format("/%.1fGB", *freeMB / 1024)
-                                                              : Format("/%.1fMB", *freeMB)));
+    SetItemText(IDC_DVD_FREE_SPACE,
+                Format("%.1fMB", EstimateNeededMB()) + (freeMB ? "/" + SizeText(*freeMB) : ""));
     EnableWindow(Item(IDC_DVD_DRIVE), chosen.dvdBurn);
 }
 
@@ -101,20 +106,37 @@ float DvdPage::EstimateVideoSizeMB() const
     return float(DvdVideoBitrates[chosen.dvdQuality] + DvdAudioBitrate) * seconds / 8 / 1000;
 }
 
+float DvdPage::EstimateNeededMB() const
+{
+    return EstimateVideoSizeMB() * float(DvdStep::CopiesOnDisk(chosen));
+}
+
 // Checks everything in advance, so that a production doesn't fail after an hour.
 std::optional<CString> DvdPage::Refusal() const
 {
     if (!HasPictures(content)) return "The project has no pictures.";
     if (chosen.dvdLabel.size() > DvdAuthoringJob::LongestLabel)
         return "The label is too long for a disc. Please shorten it.";
-    const std::optional<bool> takesFiles =
-        AskWithCancel("Loading ...", [folder = chosen.outputFolder] { return TakesFiles(folder); });
-    if (!takesFiles) return std::nullopt;
-    if (!*takesFiles)
+    const auto answer = AskWithCancel("Loading ...", [folder = chosen.outputFolder] {
+        return std::pair{TakesFiles(folder), GetDiskFreeMB(folder)};
+    });
+    if (!answer) return std::nullopt;
+    const auto& [takesFiles, free] = *answer;
+    if (!takesFiles)
         return "Nothing can be written into this folder. Please choose another one.\n" + chosen.outputFolder;
     if (chosen.dvdBurn && chosen.dvdDrive.empty())
         return "This computer has no drive that could burn the DVD.";
-    return DvdAuthoringJob::MissingTool(chosen.dvdMakeImage, chosen.dvdBurn);
+    if (const CString missing = DvdAuthoringJob::MissingTool(chosen.dvdMakeImage, chosen.dvdBurn);
+        !missing.empty())
+        return missing;
+    // The film may become smaller than estimated, so this is up to the user.
+    const float needed = EstimateNeededMB();
+    const CString question = "This DVD will probably need " + SizeText(needed) +
+                             " on the disk of its folder, but only " + SizeText(free.value_or(0)) +
+                             " are free.\nTry it anyway?";
+    if (needed > free.value_or(INFINITY) && AfxMessageBox(question, MB_YESNO | MB_DEFBUTTON2) != IDYES)
+        return std::nullopt;
+    return "";
 }
 
 bool DvdPage::Collect(ExportSettings& settings)

@@ -22,8 +22,10 @@ private:
     void ReadFreeSpace();
     void OnChoiceChanged();
     float EstimateVideoSizeMB() const;
+    // Returns how much the production needs on the disk of its folder.
+    float EstimateNeededMB() const;
     // Returns a message if the settings can't be used, and otherwise an empty text. Returns nothing if the
-    // user doesn't wait for the disk.
+    // user doesn't wait for the disk, or wants to change the settings.
     std::optional<CString> Refusal() const;
 
     const ProjectContent& content;

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "editor/render/exportsettings.h"
-#include "framework/geometry.h"
 
 struct Production;
 
@@ -15,14 +14,19 @@ class DvdStep
 public:
     static constexpr double VideoPart = 0.5; // of the progress
 
+    // Returns how many times the film is in the output folder at the end of the production: as the title's
+    // video, in the DVD folder, and in the image, which burning needs, too.
+    static int CopiesOnDisk(const ExportSettings& settings)
+    {
+        return settings.dvdMakeImage || settings.dvdBurn ? 3 : 2;
+    }
+
     // The files are named after the current time.
     explicit DvdStep(const ExportSettings& settings);
 
     // Throws an ExportFailure. If a tool has failed, the video is kept, and the message contains its path.
     void Run(const Production& production) const;
 
-    // The pixels of a DVD aren't square.
-    CSize ScreenShape() const { return {settings.dvdAspect == 0 ? 1600 : 1200, 900}; }
     // Returns the image if the user wants one, and otherwise the DVD folder.
     CString Result() const { return settings.dvdMakeImage ? Image() : folder; }
     // Returns the first file that a media player can open.

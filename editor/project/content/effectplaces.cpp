@@ -401,20 +401,35 @@ void KeepCalloutsOnClips(ProjectContent& content, const Sequence& before, double
 
 void FollowFrame(ProjectContent& content, const Sequence& before)
 {
+    constexpr int WidestOutline = 30, MostBlurred = 10; // the limits of an OutlineStyle
     KeepCalloutsOnClips(content, before);
     const VideoStreamInfo &old = before.videoFormat, &now = content.sequence.videoFormat;
     if (old.width <= 0 || old.height <= 0 || now.width <= 0 || now.height <= 0) return;
     // If the shape has changed, the text must still fit into its box.
     const double factor = std::min(double(now.width) / old.width, double(now.height) / old.height);
+    if (factor == 1) return;
     const auto resize = [factor](TextFont& font) {
         font = font.Usable();
         for (int32_t* size : {&font.height, &font.width})
             if (*size) *size = std::lround(*size * factor) ? int32_t(std::lround(*size * factor)) : 1;
     };
-    if (factor == 1) return;
+    // A visible line stays visible.
+    const auto resizeLine = [factor](int8_t& pixels, int widest) {
+        if (pixels > 0) pixels = int8_t(std::clamp<long>(std::lround(pixels * factor), 1, widest));
+    };
     for (CaptionItem& caption : content.captions) {
         resize(caption.style.font);
         caption.style.outlineWidth = int(std::lround(caption.style.outlineWidth * factor));
     }
-    for (CalloutItem& callout : content.callouts) resize(callout.font);
+    for (CalloutItem& callout : content.callouts) {
+        resize(callout.font);
+        callout.style.borderWidth = std::max<int8_t>(callout.style.borderWidth, 1); // as it is drawn
+        resizeLine(callout.style.borderWidth, INT8_MAX);
+    }
+    for (Track& track : content.sequence.tracks)
+        for (TimelineItem& clip : track.items)
+            for (OutlineStyle* outline : {&clip.pictureSettings.border, &clip.pictureSettings.shadow}) {
+                resizeLine(outline->distance, WidestOutline);
+                resizeLine(outline->blur, MostBlurred);
+            }
 }

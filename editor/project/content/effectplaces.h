@@ -24,6 +24,6 @@ void SwapTracksWithCallouts(ProjectContent& content, int track, int other);
 // cropped or rotated. Captions belong to the frame and stay where they are.
 void KeepCalloutsOnClips(ProjectContent& content, const Sequence& before, double shape = 1);
 
-// Call it when the frame has got another size. Texts keep their share of it, and callouts stay on their
-// clips.
+// Call it when the frame has got another size. Texts, borders and shadows keep their share of it, and
+// callouts stay on their clips.
 void FollowFrame(ProjectContent& content, const Sequence& before);

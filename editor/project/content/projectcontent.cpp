@@ -257,12 +257,12 @@ Element ProjectContent::AddMedia(int track, int64_t ms, std::vector<TimelineItem
     if (index < 0) return {};
     SilenceRepeatedVoice(sequence, path);
     if (sequence.videoFormat != before.videoFormat) {
-        // The first film may change the shape of the frame, and thus the places of the other clips.
-        ProjectContent others = *this;
-        others.sequence.tracks[track].items.erase(others.sequence.tracks[track].items.begin() + index);
-        FollowFrame(others, before);
-        captions = std::move(others.captions);
-        callouts = std::move(others.callouts);
+        // The first film may change the size of the frame, and thus the places of the other clips.
+        std::vector<TimelineItem>& clips = sequence.tracks[track].items;
+        TimelineItem film = std::move(clips[index]);
+        clips.erase(clips.begin() + index);
+        FollowFrame(*this, before);
+        clips.insert(clips.begin() + index, std::move(film));
     }
     return {ElementKind::Item, index, track};
 }

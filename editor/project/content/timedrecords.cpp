@@ -78,6 +78,21 @@ int64_t EndOfClips(const Shifts& shifts, int track)
     return end;
 }
 
+// Returns how far the end of the last clip has moved, or 0 if another clip is now the last one. Titles that
+// are shown on black after it move along.
+int64_t ShiftOfEnd(const Shifts& shifts, int track)
+{
+    const ClipShift* last = nullptr;
+    int64_t endNow = 0;
+    for (const ClipShift& shift : shifts) {
+        if (shift.fromTrack != track || shift.IsGap()) continue;
+        if (!last || shift.clip.EndMs() > last->clip.EndMs()) last = &shift;
+        if (shift.toTrack == track) endNow = std::max(endNow, shift.now.endMs);
+    }
+    const bool isStillLast = last && last->toTrack == track && last->now.endMs == endNow;
+    return isStillLast ? endNow - last->clip.EndMs() : 0;
+}
+
 template<class Record>
 struct Taken
 {
@@ -192,9 +207,13 @@ void FollowPictures(const Record& record, const Move& move, bool withSkipped,
         if (found == parts.end()) found = parts.insert(found, {shift.toTrack, {}});
         found->second.push_back(hasMoved ? part : stays);
     }
-    const bool isBeyondFilm = record.startMs < 0 || span.startMs >= EndOfClips(move.shifts, move.track);
+    if (record.startMs >= 0 && span.startMs >= EndOfClips(move.shifts, move.track)) {
+        Record moved = record;
+        moved.startMs += ShiftOfEnd(move.shifts, move.track);
+        return taken.push_back({std::move(moved), span, move.track, move.track});
+    }
     unmoved = Joined(std::move(unmoved));
-    if (isBeyondFilm || span.startMs >= span.endMs || (unmoved.size() == 1 && unmoved[0].now == span))
+    if (record.startMs < 0 || span.startMs >= span.endMs || (unmoved.size() == 1 && unmoved[0].now == span))
         return taken.push_back({record, span, move.track, move.track});
     for (auto& [toTrack, ofTrack] : parts) ofTrack = Joined(std::move(ofTrack));
     const bool isDivided = parts.size() > 1 || (!parts.empty() && parts[0].second.size() > 1);
@@ -300,7 +319,9 @@ void MovePoints(std::vector<Record>& records, const FilmTracks& films, const Mov
     for (Record& record : records) {
         const int track = films.TrackOfPoint(record.startMs);
         const ClipShift* shift = ShiftAt(move.shifts, track, record.startMs);
-        if (shift && record.startMs <= EndOfClips(move.shifts, track))
+        if (record.startMs > EndOfClips(move.shifts, track))
+            record.startMs += ShiftOfEnd(move.shifts, track);
+        else if (shift)
             record.startMs = FollowPoint(move, *shift, record.startMs);
     }
 }

@@ -125,7 +125,7 @@ public:
                                        ? encoder.Convert({reinterpret_cast<const BYTE*>(pixels->Row(0)),
                                                           wanted.width, wanted.height, int(pixels->Stride())})
                                        : nullptr;
-        return converted ? std::make_shared<const Picture>(*converted, scaler) : PictureOf({});
+        return converted ? std::make_shared<const Picture>(*converted, scaler, pixelShape) : PictureOf({});
     }
 
     void AddFrame(const SharedPicture& frame) override { Check(encoder.EncodeDecoded(*frame->Decoded())); }

@@ -67,7 +67,7 @@ int64_t EstimateRecordingBytes(const Production& production, const FrameClock& c
 static int64_t CheckFrameCount(const Production& production, const ExportWriter& writer, int most,
                                const char* formats)
 {
-    const int64_t frames = writer.clock.CountIn(production.items.content->sequence.GetDuration());
+    const int64_t frames = writer.clock.CountIn(production.items.content->GetDuration());
     if (frames > most)
         throw ExportFailure{Format("This film has %lld frames, but %s can have at most %d. Please choose a "
                                    "lower frame rate, or MP4.",

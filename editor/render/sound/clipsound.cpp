@@ -24,6 +24,8 @@ public:
         return (result >= 0 || result == AVERROR_EOF) && !sound.Input().IsCutShortBefore(fromMs * 1000);
     }
 
+    double Gain() const override { return sound.GainOfPlayers(); }
+
 private:
     const int stream;
     SoundAccess sound;

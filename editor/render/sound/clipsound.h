@@ -20,4 +20,6 @@ public:
     // Takes milliseconds of the source. After its end, there are fewer samples or silence. Consecutive ranges
     // have no gaps. Returns false if the source is missing or damaged.
     virtual bool Read(int64_t fromMs, int64_t lengthMs, std::vector<int16_t>& samples) = 0;
+    // Returns by what the last samples must be multiplied, which may make them too loud for 16 bits.
+    virtual double Gain() const { return 1; }
 };

@@ -87,12 +87,12 @@ private:
         const auto faded = [this](int64_t distance, int hundredths) {
             return hundredths > 0 ? std::min(1.0, distance * 100.0 / hundredths / format.sampleRate) : 1.0;
         };
-        const bool isPlain = levels.volume == 100 && levels.fadeIn <= 0 && levels.fadeOut <= 0;
+        const double gain = source->Gain() * levels.volume / 100;
+        const bool isPlain = gain == 1 && levels.fadeIn <= 0 && levels.fadeOut <= 0;
         for (size_t i = 0; i < samples.size(); ++i) {
             const int64_t at = first + int64_t(i) / format.channels;
             sums[i] += isPlain ? samples[i]
-                               : int32_t(samples[i] * (levels.volume / 100.0) *
-                                         faded(at - fadeInStart, levels.fadeIn) *
+                               : int32_t(samples[i] * gain * faded(at - fadeInStart, levels.fadeIn) *
                                          faded(fadeOutEnd - at, levels.fadeOut));
         }
     }

@@ -1,11 +1,27 @@
 #include "media/engine/input/soundaccess.h"
 
 #include <algorithm>
+#include <numbers>
+#include <numeric>
 
 #include "media/engine/input/soundtimes.h"
 
 // After a seek, decoders need some sound before they return correct samples.
 static constexpr int64_t leadIn = AV_TIME_BASE / 2;
+
+// Returns by what the library reduces surround sound, so that no sum of its channels can be too large. The
+// same factor makes a mono mix the mean of the two channels of a stereo mix.
+static double ReductionOf(const AVChannelLayout& surround)
+{
+    constexpr double center = 1 / std::numbers::sqrt2, sides = center, bass = 0, unlimited = 1000;
+    AVChannelLayout stereo{};
+    av_channel_layout_default(&stereo, 2);
+    std::vector<double> shares(size_t(surround.nb_channels) * 2);
+    if (swr_build_matrix2(&surround, &stereo, center, sides, bass, unlimited, 1, shares.data(),
+                          surround.nb_channels, AV_MATRIX_ENCODING_NONE, nullptr) < 0)
+        return 1;
+    return std::max(std::accumulate(shares.begin(), shares.begin() + surround.nb_channels, 0.0), 1.0);
+}
 
 int SoundAccess::OpenInput(const CString& path, int sampleRate, int channelCount, std::stop_token stop)
 {
@@ -204,6 +220,7 @@ int SoundAccess::PrepareResampler()
         result = swr_set_matrix(context, ToBoth, 1);
     if (result >= 0) result = swr_init(context);
     if (result < 0) resampler.reset();
+    gainOfPlayers = sourceLayout.nb_channels > 2 && channels <= 2 ? ReductionOf(sourceLayout) : 1;
     return result;
 }
 

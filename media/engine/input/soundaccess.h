@@ -22,6 +22,10 @@ public:
     // nothing is left. An index without a sound stream selects the main one.
     int DecodeAudioRange(int stream, int64_t microseconds, std::vector<int16_t>& samples);
 
+    // If surround sound is mixed to fewer channels, it is reduced so that no sum can exceed 16 bits. Players
+    // don't reduce it: multiply the samples by this factor to make them as loud as there.
+    double GainOfPlayers() const { return gainOfPlayers; }
+
     int SampleRate() const { return rate; }
     int Channels() const { return channels; }
 
@@ -45,6 +49,7 @@ private:
     ResamplerPtr resampler;
     AVChannelLayout sourceLayout{};
     int sourceFormat = -1, sourceRate = 0;
+    double gainOfPlayers = 1;
 
     // In sample frames of the output rate, counted from the file's start.
     int64_t anchor = 0;      // where the sound that is being converted began

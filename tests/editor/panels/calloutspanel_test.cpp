@@ -113,6 +113,19 @@ TEST_F(CalloutsPage, PropertiesArePreviewedAndCancelRevertsThem)
     EXPECT_TRUE(callouts[0] == before);
 }
 
+TEST_F(CalloutsPage, ANewCalloutIsVisibleOnTheBlackAfterTheLastClip)
+{
+    for (const auto& [ms, color] : {std::pair{12'000, 0u}, {20'000, 0xFFFFFFu}}) { // yellow and black
+        AddAt(ms);
+        Project().Change([](ProjectContent& content) {
+            content.callouts.back().rect = {25, 25, 50, 50};
+            content.callouts.back().style.borderWidth = 16;
+        });
+        EXPECT_EQ(ColorAt(50, 25), color);
+        EXPECT_EQ(callouts.back().textColor, color);
+    }
+}
+
 TEST_F(CalloutsPage, ItsStyleAppearsInTheFilm)
 {
     AddAt(12'000); // the clip is yellow there

@@ -112,6 +112,18 @@ TEST_F(Clipbox, ListsEachFileOnceWithItsOwnPicture)
     }
 }
 
+// The drive of a clip is connected after the project was opened.
+TEST_F(Clipbox, ShowsTheClipsOfADriveThatComesBack)
+{
+    const CString film = Path("film.mp4"), away = Path("away.mp4");
+    ASSERT_TRUE((TestClip{.seconds = 0.2, .firstNumber = 7}.Write(away)));
+    Import({film});
+    ASSERT_TRUE(PicturesAreMade());
+    EXPECT_EQ(NumberShownFor(film), -1);
+    ASSERT_TRUE(MoveFileW(Wide(away).c_str(), Wide(film).c_str()));
+    EXPECT_TRUE(WaitUntil([&] { return NumberShownFor(film) == 7; }));
+}
+
 TEST_F(Clipbox, SaysThatAnEncryptedRecordingCannotBeEdited)
 {
     const CString secret = Path("secret.wqz"), open = Path("open.wqz");

@@ -210,12 +210,19 @@ TEST_F(QuizPage, QuestionsAreCreatedMovedAndSaved)
     for (const int button : {IDCANCEL, IDOK})
         InDialog(
             ID_ADD_QUESTION, button,
-            [](CWnd& dialog) {
+            [this](CWnd& dialog) {
                 dialog.SetItemText(IDC_QUESTION_TEXT, "Which key stops?");
                 for (const char* text : {"F7", "F8"}) AddAnswer(dialog, text);
                 Click(dialog.Item(IDC_ANSWER_UP));
+                PressKey(VK_ESCAPE);
+                EXPECT_THAT(TakeMessages(), testing::HasSubstr("will be lost"));
+                EXPECT_TRUE(IsWindowVisible(dialog)) << "\"No\"";
+                answers = {IDYES};
             },
             "question-editor");
+    EXPECT_EQ(std::exchange(answers, {}).size(), 1u) << "\"Ok\" asks nothing";
+    InDialog(ID_ADD_QUESTION, IDCANCEL, [](CWnd&) {}); // nothing was typed
+    EXPECT_EQ(TakeMessages(), "");
     InDialog(ID_ADD_QUESTION, IDOK, [](CWnd& dialog) { dialog.SetItemText(IDC_QUESTION_TEXT, "First"); });
     PageCommand(ID_QUIZ_ENTRY_UP);
     PageCommand(ID_QUIZ_ENTRY_UP);

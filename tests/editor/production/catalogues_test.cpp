@@ -234,6 +234,21 @@ TEST(Catalogue, EachVideoEncoderUsesTheChosenBitRate)
     EXPECT_GE(encoders.size(), 8u);
 }
 
+// Most of them play 720*480 with up to 30 pictures a second, or 720*576 with up to 25.
+TEST(Catalogue, TheUsualXvidFilmSuitsDiscPlayers)
+{
+    const TestEditor editor;
+    const std::vector<FormatInfo> entries = LoadCatalogue(OutputKind::File);
+    const auto xvid = std::ranges::find(entries, "Xvid", &FormatInfo::name);
+    ASSERT_NE(xvid, entries.end());
+    ExportSettings settings;
+    AdvancedSettings(*xvid).Fill(settings);
+    EXPECT_LE(settings.width, 720);
+    EXPECT_LE(settings.height, 576);
+    EXPECT_GT(settings.frameRate, 0) << "a film may have any rate";
+    EXPECT_LE(settings.frameRate, settings.height > 480 ? 25 : 30);
+}
+
 TEST(Catalogue, EveryEntryHasItsPictureAndText)
 {
     const TestEditor editor;

@@ -131,6 +131,39 @@ TEST_F(QuickOutputs, TakeTheRateAndTheSoundOfEachFilm)
     EXPECT_EQ(RecordedNumbers(editor.PathOf("third.wqn")).size(), 15u);
 }
 
+TEST_F(QuickOutputs, KeepChoicesOnlyForTheProjectForWhichTheyWereMade)
+{
+    CString rate, size;
+    bool isFull = false;
+    const auto look = [&](HWND dialog) {
+        rate = WindowText(Shown(dialog, IDC_FRAME_RATE));
+        size = WindowText(Shown(dialog, IDC_RESOLUTION));
+        isFull = IsDlgButtonChecked(GetParent(Shown(dialog, IDC_CREATE_FULLY)), IDC_CREATE_FULLY);
+    };
+    // While there is a caption, nobody chooses to create the film fully.
+    editor.Project().Change([](ProjectContent& content) { content.captions.emplace_back(); });
+    Create(ID_QUICK_RECORDING_OUTPUT, "1", look);
+    EXPECT_TRUE(isFull);
+    editor.Project().Undo();
+    Create(ID_QUICK_RECORDING_OUTPUT, "2", look);
+    EXPECT_FALSE(isFull);
+
+    Create(ID_QUICK_RECORDING_OUTPUT, "3", [](HWND dialog) {
+        Click(Shown(dialog, IDC_CREATE_FULLY));
+        SetWindowTextW(Shown(dialog, IDC_FRAME_RATE), L"5");
+        SetWindowTextW(Shown(dialog, IDC_RESOLUTION), L"160*120");
+    });
+    Create(ID_QUICK_RECORDING_OUTPUT, "4", look);
+    EXPECT_EQ(rate + " " + size, "5 160*120");
+    EXPECT_TRUE(isFull);
+
+    editor.Command(ID_NEW_PROJECT);
+    editor.Add(TestRecording{.seconds = 1}, editor.PathOf("other.wqz"));
+    Create(ID_QUICK_RECORDING_OUTPUT, "5", look);
+    EXPECT_EQ(rate + " " + size, "25 320*240");
+    EXPECT_FALSE(isFull);
+}
+
 TEST_F(QuickOutputs, JoiningThatLosesSomethingIsAskedAbout)
 {
     editor.Project().Change([](ProjectContent& content) { content.captions.emplace_back(); });

@@ -283,7 +283,7 @@ TEST(ProjectContent, RecordsFollowTheirPicturesAfterADeletion)
                                                   {9000, 11000},
                                                   {10000, 13000},
                                                   {10000, 11000},
-                                                  {40000, 41000},
+                                                  {30000, 31000},
                                                   {-1, 14999}}));
     EXPECT_EQ(spans(ElementKind::EffectEntry), (Spans{{15000, 20000}}));
     EXPECT_EQ(content.callouts[0].startMs, 25000);
@@ -409,6 +409,35 @@ TEST(ProjectContent, TheMotionOfADividedCaptionContinues)
     EXPECT_EQ(content.captions, whole.captions);
 }
 
+// They are shown on black.
+TEST(ProjectContent, TitlesAfterTheLastClipFollowItsEnd)
+{
+    ProjectContent original{Sequence::WithTracks({TrackType::Video})};
+    original.sequence.tracks[0] = TrackOf(Video, {{0, 4000}, {4000, 8000}, {8000, 10000}});
+    original.captions = {{10000, 3000}};
+    original.callouts = {{.startMs = 11000, .durationMs = 4000}};
+    original.quizItems = {{.startMs = 15000}};
+    const auto expect = [&](int taken, int put, int64_t shift, const auto& edit) {
+        ProjectContent content = original;
+        edit(content);
+        const auto element = [](int index) {
+            return index < 0 ? Element{} : Element{ElementKind::Item, index, 0};
+        };
+        TakeRecordsAlong(content, original.sequence,
+                         ShiftsOf(original.sequence, content.sequence, element(taken), element(put)));
+        EXPECT_EQ(content.captions[0].startMs, 10000 + shift);
+        EXPECT_EQ(content.callouts[0].startMs, 11000 + shift);
+        EXPECT_EQ(content.quizItems[0].startMs, 15000 + shift);
+    };
+    expect(1, -1, -4000, [](ProjectContent& content) { content.Remove({ElementKind::Item, 1, 0}); });
+    expect(2, 2, -500, [](ProjectContent& content) { content.sequence.tracks[0].items[2].lengthMs = 1500; });
+    expect(-1, 0, 1000,
+           [](ProjectContent& content) { content.sequence.PasteItem(Clip(Video, 0, 1000), 0, 0); });
+    // Another clip is the last one, or there will be one soon.
+    expect(2, 0, 0, [](ProjectContent& content) { content.sequence.MoveItem(0, 2, 0, 0); });
+    expect(2, -1, 0, [](ProjectContent& content) { content.Remove({ElementKind::Item, 2, 0}); });
+}
+
 TEST(ProjectContent, ARecordThatOutlastsTheFilmStaysOnTheLastClip)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video})};
@@ -447,6 +476,42 @@ TEST(ProjectContent, WhatLiesOnAClipFollowsItsPlace)
     expect(0, {1000, 4000}, {10, 50, 20, 20});
     expect(1, {4000, 6000}, {10, 50, 20, 15}); // the second picture has always filled the frame
     EXPECT_EQ(content.captions[0].style.displayRect, (FloatRect{0, 90, 100, 10})) << "below the picture";
+}
+
+TEST(ProjectContent, EverythingInPixelsFollowsTheSizeOfTheFrame)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
+    content.sequence.videoFormat = {.width = 960, .height = 540, .frameRate = 25};
+    content.sequence.tracks[1] = TrackOf(Picture, {{0, 5000}});
+    content.sequence.tracks[1].items[0].pictureSettings = {.shadow = {.distance = 1, .blur = 4},
+                                                           .border = {.distance = 20}};
+    content.captions = {{0, 1000, {.font = {{.height = 30}, "Arial"}, .outlineWidth = 3}}};
+    content.callouts = {{.font = {{.height = -20}, "Arial"}, .style = {.borderWidth = 12}},
+                        {.font = {{.height = -20}, "Arial"}}};
+    const auto sizes = [&] {
+        const PictureStyle& clip = content.sequence.tracks[1].items[0].pictureSettings;
+        return std::vector<int>{content.captions[0].style.font.height,
+                                content.captions[0].style.outlineWidth,
+                                content.callouts[0].font.height,
+                                content.callouts[0].style.borderWidth,
+                                content.callouts[1].style.borderWidth,
+                                clip.shadow.distance,
+                                clip.shadow.blur,
+                                clip.border.distance,
+                                clip.border.blur};
+    };
+    // The first film sets the size of the frame. A border of 0 pixels is drawn with one.
+    TimelineItem film = Clip(Video, 0, 5000);
+    film.videoInfo = {.width = 1920, .height = 1080, .frameRate = 25};
+    ASSERT_TRUE(content.AddMedia(0, 0, {film}));
+    ASSERT_EQ(content.sequence.videoFormat.width, 1920);
+    EXPECT_EQ(sizes(), (std::vector{60, 6, -40, 24, 2, 2, 8, 30, 0}));
+
+    const Sequence before = content.sequence;
+    content.sequence.videoFormat.width = 480;
+    content.sequence.videoFormat.height = 270;
+    FollowFrame(content, before);
+    EXPECT_EQ(sizes(), (std::vector{15, 2, -10, 6, 1, 1, 2, 8, 0}));
 }
 
 // A callout and an effect are over three clips, and the user changes the middle one and then changes it back.

@@ -234,9 +234,12 @@ TEST_F(Project, WhatIsAddedNearTheEndIsVisibleInTheFilm)
         content.callouts.clear();
     });
     const int64_t end = project.GetDuration();
-    project.SetPlayPosition(end - 2000);
-    EXPECT_EQ(project.Content().callouts[project.InsertCalloutItem({})].durationMs, 2000);
-    EXPECT_EQ(project.GetDuration(), end) << "a callout doesn't prolong the film by accident";
+    for (const int leftMs : {2000, 600, 40}) {
+        project.SetPlayPosition(end - leftMs);
+        const int callout = project.InsertCalloutItem({}), caption = project.InsertCaptionItem({});
+        EXPECT_EQ(project.Content().SpanOf({ElementKind::Callout, callout}).endMs, end) << leftMs;
+        EXPECT_EQ(project.Content().SpanOf({ElementKind::Caption, caption}).endMs, end) << leftMs;
+    }
 
     // At the end, the preview shows the last picture.
     project.SetPlayPosition(end);

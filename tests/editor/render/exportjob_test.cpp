@@ -468,6 +468,20 @@ TEST(RenderExport, ARecordingThatCannotBePackedIsKept)
     EXPECT_EQ(RecordedNumbers(kept), Numbers({{0, 25}}));
 }
 
+// The pixels of a DVD aren't square.
+TEST(RenderExport, ShowsTheProgressInTheShapeOfTheFilm)
+{
+    ProjectFixture fixture(640, 360);
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1, .width = 640, .height = 360}), 0, 1000);
+    SharedImage shown;
+    fixture.job.onProgress = [&](double, SharedImage frame) { shown = frame ? frame : shown; };
+    for (const char* standard : {"pal-dvd", "ntsc-dvd"}) {
+        fixture.Produce("film.vob", {.keepShape = true, .options = {"-target", standard, "-aspect", "16:9"}});
+        ASSERT_TRUE(shown);
+        EXPECT_NEAR(double(shown->Width()) / shown->Height(), 16.0 / 9, 0.02) << standard;
+    }
+}
+
 TEST(RenderExport, StopPauseAndEditsAtAnyMoment)
 {
     ProjectFixture fixture;

@@ -85,11 +85,13 @@ TEST(RenderRecordingSize, JoinedRecordingsThatWontFitAreReportedToo)
     }
 }
 
+// The last frames show a title after the last clip.
 TEST(RenderRecordingSize, AFlashMovieWithTooManyFramesIsReportedBeforeTheWork)
 {
     ProjectFixture fixture;
     const auto film = fixture.Source("film.mp4", TestClip{.seconds = 4});
-    for (int i = 0; i < 70; ++i) fixture.Append(film, 0, 4000);
+    for (int i = 0; i < 65; ++i) fixture.Append(film, 0, 4000);
+    fixture.project.Preview([](ProjectContent& content) { content.captions = {{250'000, 30'000}}; });
     const ExportResult result =
         fixture.Result(fixture.job.Run({.outputPath = fixture.OutputPath("film.swf"), .frameRate = 250}));
     EXPECT_EQ(result.message,

@@ -57,6 +57,31 @@ TEST(RenderSound, VolumeAndFades)
     EXPECT_EQ(LoudnessAt(MixOf(fixture), 2000), INT16_MAX);
 }
 
+// A tone is on the left, then in the centre, then on the left side, and then on all channels.
+TEST(RenderSound, SurroundSoundIsAsLoudAsInAPlayer)
+{
+    ProjectFixture fixture;
+    const CString path = fixture.SourcePath("surround.wav");
+    const auto channel = [](int second) {
+        return Format("0.5*sin(2*PI*1000*t)*(between(t,%d,%d)+gte(t,3))", second, second + 1);
+    };
+    const CString channels[]{channel(0), channel(9), channel(1), channel(9), channel(2), channel(9)};
+    CString expression = channels[0];
+    for (const CString& next : std::span(channels).subspan(1)) expression += "|" + next;
+    ASSERT_EQ(RunFFmpeg(Format("-f lavfi -i \"aevalsrc='%s':c=5.1:s=48000:d=4\" \"%s\"", expression.c_str(),
+                               path.c_str())),
+              0);
+    fixture.Append(BuildItemsFromMedia(path), 0, 4000);
+    const std::vector<int16_t> mix = MixOf(fixture);
+    // The mean of left and right.
+    for (const auto& [ms, loudness] : {std::pair{500, 8192}, {1500, 11585}, {2500, 5793}})
+        EXPECT_NEAR(LoudnessAt(mix, ms), loudness, 60) << ms;
+    // It is limited and not cut off: a cut wave stays at its peak.
+    const std::span all(&mix.at(3500 * 48), 48);
+    EXPECT_GT(std::ranges::max(all), 30000);
+    EXPECT_LE(std::ranges::count(all, std::ranges::max(all)), 2);
+}
+
 TEST(RenderSound, SpeedChangesTheTempoAndKeepsPitchAndPlace)
 {
     ProjectFixture fixture;

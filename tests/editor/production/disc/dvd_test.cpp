@@ -3,8 +3,10 @@
 #include <gmock/gmock.h>
 #include <regex>
 
+#include "common/files/drives.h"
 #include "common/files/fileaccess.h"
 #include "common/system/process.h"
+#include "editor/production/disc/dvdformats.h"
 #include "editor/production/disc/resource.h"
 #include "editor/resource.h"
 #include "framework/file.h"
@@ -18,6 +20,7 @@
 #include "tests/support/waiting.h"
 
 using testing::HasSubstr;
+using testing::StartsWith;
 
 namespace {
 
@@ -218,6 +221,11 @@ TEST_F(DvdWizard, OffersTheDiscOnlyWithItsToolsAndMakesOne)
     Select(IDC_DVD_STANDARD, "PAL");
     EXPECT_EQ(Text(IDC_DVD_SIZE), "Video Size 1.5MB,  Total Size 8500MB");
     LookAt(*wizard, IDC_DVD_LABEL, "wizard-dvd");
+    // The film is on the disk as a video, in the DVD folder, and in the image.
+    EXPECT_THAT(Text(IDC_DVD_FREE_SPACE), StartsWith("3.1MB"));
+    Press(IDC_DVD_IMAGE);
+    EXPECT_THAT(Text(IDC_DVD_FREE_SPACE), StartsWith("4.6MB"));
+    Press(IDC_DVD_IMAGE);
 
     const auto refusal = [&] {
         Press(IDC_WIZARD_NEXT);
@@ -253,6 +261,25 @@ TEST_F(DvdWizard, OffersTheDiscOnlyWithItsToolsAndMakesOne)
     EXPECT_THAT(tools.Journal(), HasSubstr("|Lesson 1|"));
     EXPECT_EQ(editor.explored,
               CStringArray{editor.PathOf(ListFilesInFolder(editor.folder.path, "*.iso").at(0))});
+}
+
+TEST_F(DvdWizard, AsksBeforeItFillsTheDisk)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
+    const float free = GetDiskFreeMB(editor.folder.path).value();
+    // Two such films don't fit on the disk, but one does.
+    const int64_t seconds = int64_t(free * 0.7 * 8000 / (DvdVideoBitrates[0] + DvdAudioBitrate));
+    editor.Project().Change([=](ProjectContent& content) {
+        content.captions.push_back({0, seconds * 1000});
+    });
+    const DiscTools tools;
+    GoToDvdPage();
+    for (const int answer : {IDNO, IDYES}) {
+        editor.answers = {answer};
+        Press(IDC_WIZARD_NEXT);
+        EXPECT_THAT(editor.TakeMessages(), HasSubstr("probably need"));
+        EXPECT_EQ(Control(IDC_DVD_LABEL) == nullptr, answer == IDYES);
+    }
 }
 
 TEST_F(DvdWizard, StopEndsTheToolAndLeavesNothing)
