@@ -1,5 +1,16 @@
 #include "framework/commondialogs.h"
 
+#include <dlgs.h>
+
+// Windows only offers the colour together with underlined letters, so it is hidden.
+static UINT_PTR CALLBACK HideColor(HWND dialog, UINT message, WPARAM, LPARAM)
+{
+    constexpr int label = stc4, colors = cmb4;
+    if (message == WM_INITDIALOG)
+        for (const int id : {label, colors}) ShowWindow(GetDlgItem(dialog, id), SW_HIDE);
+    return 0;
+}
+
 std::optional<COLORREF> ChooseColorFrom(HWND owner, COLORREF start)
 {
     static COLORREF mixed[16] = {};
@@ -12,7 +23,7 @@ std::optional<COLORREF> ChooseColorFrom(HWND owner, COLORREF start)
     return choice.rgbResult;
 }
 
-std::optional<ChosenFont> ChooseFontFrom(HWND owner, const ChosenFont& start)
+std::optional<ChosenFont> ChooseFontFrom(HWND owner, const ChosenFont& start, bool offersColor)
 {
     ChosenFont chosen = start;
     CHOOSEFONTW choice{sizeof choice};
@@ -20,7 +31,9 @@ std::optional<ChosenFont> ChooseFontFrom(HWND owner, const ChosenFont& start)
     choice.lpLogFont = &chosen.font;
     choice.rgbColors = start.color;
     choice.Flags = CF_SCREENFONTS | CF_EFFECTS | CF_NOVERTFONTS | CF_TTONLY |
-                   (start.font.lfFaceName[0] ? CF_INITTOLOGFONTSTRUCT : 0);
+                   (start.font.lfFaceName[0] ? CF_INITTOLOGFONTSTRUCT : 0) |
+                   (offersColor ? 0 : CF_ENABLEHOOK);
+    choice.lpfnHook = HideColor;
     if (!ChooseFontW(&choice)) return {};
     chosen.color = choice.rgbColors;
     chosen.tenthPoints = choice.iPointSize;

@@ -14,4 +14,4 @@ struct ChosenFont
     int tenthPoints = 0;
 };
 // Offers only fonts with outlines, because GDI+ can't draw others.
-std::optional<ChosenFont> ChooseFontFrom(HWND owner, const ChosenFont& start);
+std::optional<ChosenFont> ChooseFontFrom(HWND owner, const ChosenFont& start, bool offersColor = true);

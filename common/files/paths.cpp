@@ -1,6 +1,8 @@
 #include "common/files/paths.h"
 
 #include <windows.h>
+#include <shlwapi.h>
+
 #include <optional>
 
 #include "common/files/diskplace.h"
@@ -38,15 +40,36 @@ static std::wstring FullPath(std::string_view path)
     return full;
 }
 
-std::optional<DiskPlace> FindDiskPlace(std::string_view path)
+static constexpr DWORD ShareAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
+
+static std::optional<DiskPlace> DiskPlaceOf(const CHandle& file)
 {
-    const CHandle file = OpenFileHandle(path, 0, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE,
-                                        OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS);
     BY_HANDLE_FILE_INFORMATION facts;
     if (!file || !GetFileInformationByHandle(file, &facts)) return {};
     const uint64_t number = uint64_t(facts.nFileIndexHigh) << 32 | facts.nFileIndexLow;
     if (!number) return {};
     return DiskPlace{facts.dwVolumeSerialNumber, number};
+}
+
+std::optional<DiskPlace> FindDiskPlace(std::string_view path)
+{
+    return DiskPlaceOf(OpenFileHandle(path, 0, ShareAll, OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS));
+}
+
+CString PathOf(const DiskPlace& place, std::string_view folder)
+{
+    const CHandle disk = OpenFileHandle(folder, 0, ShareAll, OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS);
+    FILE_ID_DESCRIPTOR id{sizeof id, FileIdType};
+    id.FileId.QuadPart = int64_t(place.number);
+    const CHandle file(disk ? OpenFileById(disk, &id, 0, ShareAll, nullptr, FILE_FLAG_BACKUP_SEMANTICS)
+                            : INVALID_HANDLE_VALUE);
+    if (DiskPlaceOf(file) != place) return {};
+    std::wstring wide(GetFinalPathNameByHandleW(file, nullptr, 0, 0), L'\0');
+    wide.resize(GetFinalPathNameByHandleW(file, wide.data(), DWORD(wide.size()), 0));
+    CString path = Narrow(wide);
+    for (const auto& [prefix, plain] : {std::pair("\\\\?\\UNC\\", "\\\\"), {"\\\\?\\", ""}})
+        if (path.starts_with(prefix)) path.replace(0, strlen(prefix), plain);
+    return StrStrIW(wide.c_str(), L"\\$Recycle.Bin\\") ? "" : path;
 }
 
 bool IsSameFile(std::string_view one, std::string_view other)

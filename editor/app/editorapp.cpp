@@ -2,6 +2,7 @@
 
 #include "common/files/paths.h"
 #include "common/files/settings.h"
+#include "common/files/unpacked.h"
 #include "common/files/writablefolder.h"
 #include "common/system/waiting.h"
 #include "editor/app/editormainwindow.h"
@@ -23,17 +24,8 @@ bool EditorApp::InitInstance()
         MessageBoxW(nullptr, L"Program is running", L"Tips", MB_OK);
         return false;
     }
-    const CString program = GetModuleFolder();
-    if (!IsFolder(program + "\\Datas") && !IsFolder(program + "\\Recorder")) {
-        // If a program is started from within a ZIP file, Windows unpacks nothing else.
-        MessageBoxW(
-            nullptr,
-            L"The files that belong to the program are missing. If you have started it from within a ZIP "
-            L"file, unpack the whole folder first.",
-            L"Vestrel Pro", MB_OK | MB_ICONWARNING);
-        return false;
-    }
-    const CString writable = FindWritableFolder(program, "Editor");
+    if (!RequireUnpacked({"Datas", "Recorder"}, L"Vestrel Pro")) return false;
+    const CString program = GetModuleFolder(), writable = FindWritableFolder(program, "Editor");
     Places().SetFolders(program, writable);
     gdiplus.emplace();
     LoadLook();

@@ -226,7 +226,10 @@ LRESULT EditorMainWindow::OnEnable(WPARAM enabled, LPARAM)
 
 LRESULT EditorMainWindow::OnActivateProgram(WPARAM active, LPARAM)
 {
-    if (active) commands.LookForMissingFiles();
+    if (active) {
+        commands.LookForMissingFiles();
+        commands.LookForReplacedFilms();
+    }
     return Default();
 }
 

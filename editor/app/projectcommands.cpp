@@ -7,6 +7,7 @@
 #include "common/files/paths.h"
 #include "editor/app/recentprojects.h"
 #include "editor/places.h"
+#include "editor/project/files/sourcemark.h"
 #include "editor/production/outputpaths.h"
 #include "editor/resource.h"
 #include "framework/app.h"
@@ -155,6 +156,34 @@ void ProjectCommands::LookForMissingFiles()
             if (!found.empty() && IsWindowEnabled(owner)) project.TakeFiles(found);
         });
     }).Release();
+}
+
+void ProjectCommands::LookForReplacedFilms()
+{
+    std::map<CString, SourceMark> films;
+    for (const Track& track : project.GetCurrentSequence().tracks)
+        for (const TimelineItem& item : track.items)
+            if (item.sourceMark.bytes) films.try_emplace(item.sourcePath, item.sourceMark);
+    // An earlier search may still wait for a disk that doesn't respond.
+    if (films.empty() || std::exchange(isLooking, true)) return;
+    CThread([this, films, post = owner.Poster()](std::stop_token) {
+        std::map<CString, SourceMark> replaced;
+        for (const auto& [path, mark] : films)
+            if (const SourceMark now = ReadSourceMark(path); now.bytes && now != mark) replaced[path] = now;
+        post([=, this] {
+            isLooking = false;
+            TellReplaced(replaced);
+        });
+    }).Release();
+}
+
+void ProjectCommands::TellReplaced(const std::map<CString, SourceMark>& replaced)
+{
+    if (!IsWindowEnabled(owner)) return; // A dialog is open. The user is told at the next return.
+    OpenReport report{.opened = true};
+    for (const auto& [path, mark] : replaced)
+        if (std::exchange(toldFilms[path], mark) != mark) report.replacedSources.push_back(path);
+    if (!report.replacedSources.empty()) AfxMessageBox(report.Message());
 }
 
 void ProjectCommands::RemoveEmptyProjectFolders()

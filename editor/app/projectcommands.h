@@ -28,12 +28,17 @@ public:
     // Some files of the project may have been missing when it was opened. If the user has renamed them since,
     // adds their records. Call it when the user returns to the window.
     void LookForMissingFiles();
+    // Tells the user which films another file has replaced. Call it at the same time.
+    void LookForReplacedFilms();
     // Removes the folders of projects that were never changed.
     static void RemoveEmptyProjectFolders();
 
 private:
     bool Save(const std::function<bool()>& work);
+    void TellReplaced(const std::map<CString, SourceMark>& replaced);
 
     TimelineProject& project;
     const CWnd& owner;
+    bool isLooking = false; // for replaced films
+    std::map<CString, SourceMark> toldFilms;
 };

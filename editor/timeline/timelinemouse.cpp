@@ -8,6 +8,7 @@ namespace {
 
 constexpr UINT DragScrollInterval = 40; // milliseconds
 constexpr int TipMilliseconds = 2000;
+constexpr int CutReach = 2; // how far before a cut a click still means the cut
 
 CPoint OnScreen(HWND window, CPoint point)
 {
@@ -81,7 +82,7 @@ void TimelineWindow::OnLButtonDown(UINT, CPoint point)
     } else if (const Grip handle = HandleAt(point); handle != Grip::None) {
         BeginGrip(handle, point);
         // A click beside the play-head means that place. But a click on it must not change the frame.
-        if (handle == Grip::PlayHead && (point.x != layout.XOf(shownPositionMs) || CutAt(point.x)))
+        if (handle == Grip::PlayHead && (point.x != layout.XOf(shownPositionMs) || CutAt(point.x, 0)))
             DragTo(point);
     } else if (layout.Ruler().Contains(point)) {
         BeginGrip(Grip::PlayHead, point);
@@ -136,7 +137,7 @@ void TimelineWindow::DragTo(CPoint point)
         ms = commands.SelectedPart()->endMs;
     }
     if (grip == Grip::PlayHead)
-        if (const auto cut = CutAt(point.x))
+        if (const auto cut = CutAt(point.x, layout.Scale(CutReach)))
             ms = std::min(project.GetCurrentSequence().FirstFrameFrom(*cut), project.GetDuration());
     tipMs = ms;
     Invalidate();
@@ -145,7 +146,8 @@ void TimelineWindow::DragTo(CPoint point)
 
 // A pixel stands for many frames, or a cut is between two frames. If the user clicks on a cut, the play-head
 // must not stop at the frame before it, because a new clip would then be inserted before the previous one.
-std::optional<int64_t> TimelineWindow::CutAt(int x) const
+// So a click up to `reach` pixels before a cut also means it.
+std::optional<int64_t> TimelineWindow::CutAt(int x, int reach) const
 {
     const Sequence& sequence = project.GetCurrentSequence();
     const int64_t clickedMs = layout.TimeAt(x),
@@ -153,7 +155,8 @@ std::optional<int64_t> TimelineWindow::CutAt(int x) const
     for (const int track : {project.CurrentTrackIndex(), FilmTracks(sequence).TrackAt(clickedMs)}) {
         std::optional<int64_t> nearest;
         const auto consider = [&](int64_t ms) {
-            const bool isClicked = layout.XOf(ms) == x || (frameMs < ms && ms <= clickedMs);
+            const int distance = layout.XOf(ms) - x;
+            const bool isClicked = (distance >= 0 && distance <= reach) || (frameMs < ms && ms <= clickedMs);
             if (isClicked && (!nearest || std::abs(ms - clickedMs) < std::abs(*nearest - clickedMs)))
                 nearest = ms;
         };

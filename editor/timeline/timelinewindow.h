@@ -88,7 +88,7 @@ private:
     void OnDoubleClick(UINT keys, CPoint point);
     void OnMouseMove(UINT, CPoint point);
     void DragTo(CPoint point);
-    std::optional<int64_t> CutAt(int x) const;
+    std::optional<int64_t> CutAt(int x, int reach) const;
     void DragElementTo(CPoint point);
     LRESULT OnTimer(WPARAM timer, LPARAM);
     void OnDragTimer();

@@ -6,6 +6,7 @@
 #include "common/files/movedfolder.h"
 #include "common/files/paths.h"
 #include "common/files/settings.h"
+#include "common/files/unpacked.h"
 #include "common/files/writablefolder.h"
 #include "common/system/sharedblock.h"
 #include "common/text/strings.h"
@@ -47,7 +48,10 @@ bool RecorderApp::InitInstance()
         WaitForFirstInstance();
         return true;
     }
-    if (!IsEditorWaiting()) return false;
+    if (!IsEditorWaiting()) {
+        RequireUnpacked({"Player", "cankao"}, L"Vestrel");
+        return false;
+    }
     gdiplus.emplace();
     LoadLook();
     const CString program = GetModuleFolder(), writable = FindWritableFolder(program, "Recorder");

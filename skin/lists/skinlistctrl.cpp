@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/drawing/bitmap.h"
+#include "framework/direction.h"
 #include "framework/wide.h"
 #include "skin/controls/field.h"
 #include "skin/painting/shades.h"
@@ -395,8 +396,9 @@ void SkinListCtrl::DrawCell(const CDC& dc, int row, const Column& column, const 
     }
     if (room.Width() <= 0) return;
     SetTextColor(dc, text);
+    const UINT direction = IsRightToLeft(item.pszText) ? DT_RTLREADING : 0;
     ::DrawTextW(dc, item.pszText, -1, &room,
-                column.alignment | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+                column.alignment | direction | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 
 // Drawing smooth edges is slow, and most rows have the same check box, so its picture is reused.

@@ -52,16 +52,19 @@ TEST(EditorStart, OffersSamplesThatThePreviewerPlays)
 // Windows only unpacks the program itself if the user starts it from within a ZIP file.
 TEST(EditorStart, AsksToUnpackTheFolderIfTheProgramIsAlone)
 {
-    const TestFolder folder;
-    const CString path = folder.path + "\\VtrlPro.exe";
-    ASSERT_TRUE(CopyFileW(Wide(ProductFolder() + "\\VtrlPro.exe").c_str(), Wide(path).c_str(), TRUE));
-    const Program editor(path);
-    const HWND message = editor.WaitForWindow("Vestrel Pro");
-    constexpr int textId = 0xFFFF;
-    EXPECT_NE(WindowText(GetDlgItem(message, textId)).find("unpack the whole folder"), CString::npos);
-    PostMessageW(message, WM_CLOSE, 0, 0);
-    EXPECT_EQ(editor.WaitForEnd(), 1);
-    EXPECT_EQ(ListSubfolders(folder.path), CStringArray()) << "the folder is deleted later";
+    for (const auto& [name, title] :
+         {std::pair("\\VtrlPro.exe", "Vestrel Pro"), {"\\Recorder\\Vestrel.exe", "Vestrel"}}) {
+        const TestFolder folder;
+        const CString path = folder.path + "\\program.exe";
+        ASSERT_TRUE(CopyFileW(Wide(ProductFolder() + name).c_str(), Wide(path).c_str(), TRUE));
+        const Program program(path);
+        const HWND message = program.WaitForWindow(title);
+        constexpr int textId = 0xFFFF;
+        EXPECT_NE(WindowText(GetDlgItem(message, textId)).find("unpack the whole folder"), CString::npos);
+        PostMessageW(message, WM_CLOSE, 0, 0);
+        EXPECT_EQ(program.WaitForEnd(), 1);
+        EXPECT_EQ(ListSubfolders(folder.path), CStringArray()) << "the folder is deleted later";
+    }
 }
 
 TEST(EditorStart, NeedsNoDataFiles)

@@ -285,6 +285,24 @@ TEST_F(List, BarsReachTheLastRowAndKeepTheFocus)
     EXPECT_GT(list.header.ColumnRect(0, list).left, -20);
 }
 
+TEST_F(List, SentencesAreOrderedLikeTheirScript)
+{
+    list.AddRow({"אא...................."});
+    PumpMessages();
+    const CRect row = list.RowRect(0);
+    const CClientDC dc(list);
+    const COLORREF back = GetPixel(dc, 2, row.top + 2);
+    int letters = 0; // the first column with something above the full stops
+    const auto isEmpty = [&](int x) {
+        for (int y = row.top + 2; y < row.Center().y; ++y)
+            if (GetPixel(dc, x, y) != back) return false;
+        return true;
+    };
+    while (letters < 140 && isEmpty(letters)) ++letters;
+    EXPECT_GT(letters, 40);
+    EXPECT_LT(letters, 140);
+}
+
 TEST_F(List, RowsAndColumnsFollowTheDraggedThumb)
 {
     list.InsertColumn(3, "Notes", LVCFMT_LEFT, 400);

@@ -14,14 +14,14 @@ struct CaptionTiming
 {
     enum Mode
     {
-        InOrder, // each one starts a step later; with `fromMs`, the times count from there, and if none has a
-                 // start yet, from 0
+        InOrder,  // each one starts a step later than now or, if it has no start yet, than the one before it;
+                  // with `fromMs`, the first one starts a step after that, and each other one a step later
         Increase, // the starts and durations increase by the step
         Decrease
     };
 
     // Changes the captions. Stops before one that would start before 0, after the end time, or last no time.
-    // Skips one without a start unless `fromMs` provides it. Returns the index of the caption that could not
+    // Skips those without a start unless the mode is InOrder. Returns the index of the caption that could not
     // be changed, or -1 if the series ended as intended.
     int Apply(std::vector<CaptionItem>& captions) const;
 

@@ -72,7 +72,7 @@ void TextEffectPropertiesDialog::CreatePages()
 void TextEffectPropertiesDialog::AddRows()
 {
     CaptionStyle& style = record.style;
-    rows.AddFontRow("Font", &style.font, &style.textColor);
+    rows.AddFontRow("Font", &style.font, [&]() { return ChosenLook() ? nullptr : &style.textColor; });
     rows.AddButtonRow("Align", &style.align, RowAnchor);
     textColorRow = rows.AddButtonRow("Text Color", &style.textColor, RowColor);
     rows.AddButtonRow("Back Color", &style.backColor, RowColor);
@@ -81,10 +81,15 @@ void TextEffectPropertiesDialog::AddRows()
     EnableColors();
 }
 
-// A predefined style has its own colours.
+// Returns the predefined style, which has its own colours.
+const CaptionStyleEntry* TextEffectPropertiesDialog::ChosenLook() const
+{
+    return ChosenEntry(looks, record.style.styleName);
+}
+
 void TextEffectPropertiesDialog::EnableColors()
 {
-    const CaptionStyleEntry* const look = ChosenEntry(looks, record.style.styleName);
+    const CaptionStyleEntry* const look = ChosenLook();
     rows.EnableRow(textColorRow, !look);
     rows.EnableRow(outlineColorRow, !look || !look->HidesOutlineOf(record.style));
 }

@@ -18,6 +18,7 @@ private:
     bool OnInitDialog() override;
     void CreatePages();
     void AddRows();
+    const CaptionStyleEntry* ChosenLook() const;
     void EnableColors();
     void ShowSelectedPage();
     void OnTextChanged();

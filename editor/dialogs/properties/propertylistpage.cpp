@@ -153,12 +153,13 @@ bool PropertyListPage::ChooseNumber(const RowNumber& value, ButtonRowKind kind, 
     return chosen && *chosen != old;
 }
 
-int PropertyListPage::AddFontRow(const CString& caption, TextFont* font, uint32_t* color)
+int PropertyListPage::AddFontRow(const CString& caption, TextFont* font, std::function<uint32_t*()> colorOf)
 {
     Row& row = AddRow(caption, std::make_unique<FlatButton>(), L"Button", 0);
     row.show = [font, &row] { row.control->SetText(font->Usable().face); };
     row.act = [=, this] {
-        const auto chosen = ChooseFontFrom(*this, {ToLogFont(font->Usable()), color ? *color : 0});
+        uint32_t* const color = colorOf ? colorOf() : nullptr;
+        const auto chosen = ChooseFontFrom(*this, {ToLogFont(font->Usable()), color ? *color : 0}, color);
         if (!chosen) return false;
         *font = FromLogFont(chosen->font);
         if (color) *color = chosen->color;

@@ -45,8 +45,8 @@ public:
     int AddSliderRow(const CString& caption, int minimum, int maximum, RowNumber value,
                      bool fractions = false, const char* unit = "");
     int AddButtonRow(const CString& caption, RowNumber value, ButtonRowKind kind);
-    // Windows' dialog also offers a colour.
-    int AddFontRow(const CString& caption, TextFont* font, uint32_t* color = nullptr);
+    // If the function returns a colour, Windows' dialog also offers that.
+    int AddFontRow(const CString& caption, TextFont* font, std::function<uint32_t*()> colorOf = {});
     int AddImageFileRow(const CString& caption, CString* path);
     // Adds a button that shows the name of the selected entry. Clicking it asks for another one.
     int AddChoiceRow(const CString& caption, RowNumber index, std::function<CString(int)> nameOf,

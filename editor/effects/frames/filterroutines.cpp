@@ -225,8 +225,8 @@ std::vector<EffectType> FilterEffects()
          MovesPixels,
          GlassTiles,
          GlassTileSettings{.size = 20, .curvature = 20, .degrees = 45},
-         {{"Angle", &GlassTileSettings::degrees, 1, 90},
-          {"Curvature", &GlassTileSettings::curvature, 1, 40},
+         {{"Angle", &GlassTileSettings::degrees, 1, 45},
+          {"Curvature", &GlassTileSettings::curvature, 1, 20},
           {"SquareSize", &GlassTileSettings::size, 1, 40}}},
     };
 }

@@ -197,7 +197,7 @@ void Rotate(const EffectCall& call, const RotateSettings& settings)
 std::vector<EffectType> LayoutEffects()
 {
     const std::vector<EffectRow> countRows{{"Level", &CountSettings::count, 2, 100}};
-    const std::vector<EffectRow> stripRows{{"Level", &MirrorStripSettings::depth, 1, 100}};
+    const std::vector<EffectRow> stripRows{{"Level", &MirrorStripSettings::depth, 1, 50}};
     return {
         {EffectId::Zoom,
          UsesRect | MovesPixels,
@@ -254,6 +254,6 @@ std::vector<EffectType> LayoutEffects()
          MovesPixels,
          MirrorAnySide,
          MirrorStripSettings{.depth = 30},
-         {{"Mirror Type", &MirrorStripSettings::side, 0, 3}, {"Level", &MirrorStripSettings::depth, 1, 100}}},
+         {{"Mirror Type", &MirrorStripSettings::side, 0, 3}, {"Level", &MirrorStripSettings::depth, 1, 50}}},
     };
 }

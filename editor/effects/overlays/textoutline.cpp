@@ -27,6 +27,7 @@ public:
     {
         std::wstring text;
         float width; // in ems
+        bool isRightToLeft;
     };
 
     explicit LineBreaker(TextFont font)
@@ -44,15 +45,19 @@ public:
         std::erase(text, L'\r');
         std::ranges::replace(text, L'\t', L' ');
         std::vector<Line> lines;
+        bool isParagraphStart = true, isRightToLeft = false;
         for (std::wstring_view rest = text; !rest.empty() && lines.size() < most;) {
+            // A line that begins with a foreign word still has the direction of its paragraph.
+            if (isParagraphStart) isRightToLeft = IsRightToLeft(rest.substr(0, rest.find(L'\n')));
             const std::wstring_view paragraph = rest.substr(0, std::min(rest.find(L'\n'), LongestLine));
             std::wstring_view line = paragraph.substr(0, FirstLineLength(paragraph, width));
             rest.remove_prefix(std::min(rest.find_first_not_of(L' ', line.size()), rest.size()));
-            if (rest.starts_with(L'\n')) rest.remove_prefix(1);
+            isParagraphStart = rest.starts_with(L'\n');
+            if (isParagraphStart) rest.remove_prefix(1);
             line = line.substr(0, line.find_last_not_of(L' ') + 1);
             SIZE size{};
             GetTextExtentPoint32W(dc, line.data(), int(line.size()), &size);
-            lines.push_back({std::wstring(line), float(size.cx) / MeasuredEm});
+            lines.push_back({std::wstring(line), float(size.cx) / MeasuredEm, isRightToLeft});
         }
         return lines;
     }
@@ -92,7 +97,7 @@ private:
 };
 
 // GDI+ orders the words of every language from left to right, and under Wine also the letters. GDI doesn't.
-void AddInBothDirections(Gdiplus::GraphicsPath& path, const std::wstring& text, TextFont font, float em,
+void AddInBothDirections(Gdiplus::GraphicsPath& path, const LineBreaker::Line& line, TextFont font, float em,
                          Gdiplus::PointF place)
 {
     font.height = -Truncated(em);
@@ -103,8 +108,8 @@ void AddInBothDirections(Gdiplus::GraphicsPath& path, const std::wstring& text, 
     const SelectGuard guard(dc, handle);
     SetBkMode(dc, TRANSPARENT);
     BeginPath(dc);
-    ExtTextOutW(dc, 0, 0, IsRightToLeft(text) ? ETO_RTLREADING : 0, nullptr, text.c_str(), UINT(text.size()),
-                nullptr);
+    ExtTextOutW(dc, 0, 0, line.isRightToLeft ? ETO_RTLREADING : 0, nullptr, line.text.c_str(),
+                UINT(line.text.size()), nullptr);
     EndPath(dc);
     const int count = GetPath(dc, nullptr, nullptr, 0);
     if (count <= 0) return;
@@ -121,8 +126,8 @@ void AddInBothDirections(Gdiplus::GraphicsPath& path, const std::wstring& text, 
                                                : Gdiplus::PathPointTypeLine;
         kind = BYTE(same | (kind & PT_CLOSEFIGURE ? Gdiplus::PathPointTypeCloseSubpath : 0));
     }
-    const Gdiplus::GraphicsPath line(points.data(), kinds.data(), count);
-    path.AddPath(&line, FALSE);
+    const Gdiplus::GraphicsPath outline(points.data(), kinds.data(), count);
+    path.AddPath(&outline, FALSE);
 }
 
 void AddLines(Gdiplus::GraphicsPath& path, const TextLayout& layout, const Gdiplus::FontFamily& family)
@@ -137,11 +142,12 @@ void AddLines(Gdiplus::GraphicsPath& path, const TextLayout& layout, const Gdipl
     const Gdiplus::StringFormat format(Gdiplus::StringFormat::GenericTypographic());
     float top = (layout.height - lines.size() * pitch) * (align / 3) / 2;
     if (lines.size() > 1) top = std::max(top, 0.f); // if there are too many lines, show the first ones
-    for (const auto& [text, width] : lines) {
-        const float left = margin + (room - width * em) * (align % 3) / 2;
+    for (const LineBreaker::Line& line : lines) {
+        const std::wstring& text = line.text;
+        const float left = margin + (room - line.width * em) * (align % 3) / 2;
         const Gdiplus::PointF place(left * enlargement, top * enlargement);
-        if (HasRightToLeft(text))
-            AddInBothDirections(path, text, layout.font, em * enlargement, place);
+        if (line.isRightToLeft || HasRightToLeft(text))
+            AddInBothDirections(path, line, layout.font, em * enlargement, place);
         else if (!text.empty())
             path.AddString(text.c_str(), int(text.size()), &family, style, em * enlargement, place, &format);
         top += pitch;

@@ -172,11 +172,16 @@ void CaptionsPanel::BatchSetTime()
     int refused = -1;
     const bool hasChanged =
         project.Change([&](ProjectContent& content) { refused = timing.Apply(content.captions); });
-    if (!hasChanged && refused < 0 && timing.mode != CaptionTiming::InOrder)
-        AfxMessageBox(
-            "Nothing has changed. Captions without a start time first need one: choose \"Increase in "
-            "order from start time\".");
-    if (refused < 0) return;
+    if (refused < 0) {
+        bool isAnySkipped = false;
+        for (int row = timing.first; row <= timing.last; ++row) isAnySkipped |= captions[row].startMs < 0;
+        CString message = hasChanged ? "" : "Nothing has changed.\n";
+        if (isAnySkipped)
+            message += "Captions without a start time were skipped. First give them one with \"Increase in "
+                       "order from start time\".";
+        if (!message.empty()) AfxMessageBox(message);
+        return;
+    }
     FocusRow(refused);
     AfxMessageBox(Format("Caption %d and those after it keep their times, because it would start before the "
                          "film or last no time.",

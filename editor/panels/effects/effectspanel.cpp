@@ -8,6 +8,7 @@
 #include "editor/effects/pixels/bitmaps.h"
 #include "editor/panels/effects/resource.h"
 #include "editor/panels/resource.h"
+#include "editor/project/content/effectplaces.h"
 #include "editor/project/liveedit.h"
 #include "editor/timeline/resource.h"
 #include "framework/app.h"
@@ -249,18 +250,19 @@ void EffectsPanel::PreviewEffect(Element element, const EffectEntry& effect)
 // Commands.
 
 // Selects a track for an effect at the play position: if possible the current one, but it must show a picture
-// there. Otherwise, the effect would be invisible. If there is no picture at all, tells the user.
+// there. Otherwise, the effect would be invisible. So the next choice is the picture in the middle of the
+// frame. If there is no picture at all, tells the user.
 bool EffectsPanel::SelectTargetTrack()
 {
     const Sequence& sequence = project.GetCurrentSequence();
+    const int64_t ms = project.ShownPictureMs();
     const auto find = [&](const auto& fits) {
-        const Track* const current = project.GetCurrentTrack();
-        if (current && fits(*current)) return project.CurrentTrackIndex();
+        for (const int track : {project.CurrentTrackIndex(), PictureTrackAt(sequence, ms, {50, 50})})
+            if (const Track* const row = sequence.GetTrack(track); row && fits(*row)) return track;
         const auto found = std::ranges::find_if(sequence.tracks, fits);
         return found == sequence.tracks.end() ? -1 : int(found - sequence.tracks.begin());
     };
-    int track = find(
-        [this](const Track& row) { return HasPictures(row) && row.FindItemAt(project.ShownPictureMs()); });
+    int track = find([ms](const Track& row) { return HasPictures(row) && row.FindItemAt(ms); });
     if (track < 0) track = find(HasPictures);
     if (track < 0) {
         AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_TIMELINE_HAS_NO_PICTURES));

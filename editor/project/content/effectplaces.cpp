@@ -350,18 +350,26 @@ void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double sh
     std::ranges::stable_sort(track.effectSet.entries, {}, &EffectEntry::startMs);
 }
 
+int PictureTrackAt(const Sequence& sequence, int64_t ms, FloatPoint place)
+{
+    const int main = MainFilmTrack(sequence), film = FilmTracks(sequence).TrackAt(ms);
+    int uppermost = main;
+    for (int track = main + 1; track < sequence.TrackCount(); ++track) {
+        const Track& row = sequence.tracks[track];
+        const TimelineItem* clip = row.trackType == TrackType::Video ? row.FindItemAt(ms) : nullptr;
+        if (clip && (track == film || !MayShowWhatIsBelow(*clip)) &&
+            Contains(ShownPlace(sequence, track, *clip).Whole(), place))
+            uppermost = track;
+    }
+    return uppermost;
+}
+
 void PutOnPicture(const Sequence& sequence, CalloutItem& callout)
 {
-    const int64_t firstMs = FirstFrameOf(sequence, callout);
-    const int film = FilmTracks(sequence).TrackAt(firstMs);
     callout.pictureTrackId.clear();
-    for (int track = MainFilmTrack(sequence) + 1; track < sequence.TrackCount(); ++track) {
-        const Track& row = sequence.tracks[track];
-        const TimelineItem* clip = row.trackType == TrackType::Video ? row.FindItemAt(firstMs) : nullptr;
-        if (clip && !callout.rect.IsEmpty() && (track == film || !MayShowWhatIsBelow(*clip)) &&
-            Contains(ShownPlace(sequence, track, *clip).Whole(), callout.rect.Center()))
-            callout.pictureTrackId = row.trackId;
-    }
+    if (callout.rect.IsEmpty()) return;
+    const int track = PictureTrackAt(sequence, FirstFrameOf(sequence, callout), callout.rect.Center());
+    if (track >= 0) callout.pictureTrackId = PictureTrackIdOf(sequence, track);
 }
 
 int PictureTrackOf(const Sequence& sequence, const CalloutItem& callout)

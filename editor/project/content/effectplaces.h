@@ -9,6 +9,9 @@
 // the width of the clip's original picture divided by its height.
 void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double shape);
 
+// Returns the track of the uppermost picture that covers this place of the frame, which is in percent, or
+// that of the main film.
+int PictureTrackAt(const Sequence& sequence, int64_t ms, FloatPoint place);
 // Assigns a callout to the uppermost picture below its centre when it begins. From then on, it follows this
 // picture. Call it after the user has put the callout somewhere.
 void PutOnPicture(const Sequence& sequence, CalloutItem& callout);

@@ -74,8 +74,8 @@ CStringArray ReplacedSources(Sequence& sequence)
     return replaced;
 }
 
-// Returns the new path of a folder if it, or one above it, was renamed.
-CString FindRenamed(const CString& folder, const DiskPlace& place)
+// Returns the new path of a folder if it, or one above it, was renamed or moved.
+CString FindMoved(const CString& folder, const DiskPlace& place)
 {
     CString gone = folder, above = GetFolderOfPath(gone);
     while (!IsFolder(above)) {
@@ -86,7 +86,7 @@ CString FindRenamed(const CString& folder, const DiskPlace& place)
         if (const CString renamed = above + "\\" + name + folder.substr(gone.size());
             FindDiskPlace(renamed) == place)
             return renamed;
-    return {};
+    return PathOf(place, above); // Servers may only know names.
 }
 
 bool MakeFolder(const CString& folder)
@@ -253,7 +253,7 @@ bool ProjectFiles::IsUntaken(const CString& file) const
 bool ProjectFiles::FollowRenamedFolder()
 {
     if (IsFolder(Folder())) return true;
-    const CString old = Folder(), renamed = place ? FindRenamed(old, *place) : "";
+    const CString old = Folder(), renamed = place ? FindMoved(old, *place) : "";
     if (renamed.empty()) return false;
     const auto move = [&](CString& file) { file = renamed + file.substr(old.size()); };
     move(path);

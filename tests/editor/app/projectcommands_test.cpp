@@ -7,12 +7,14 @@
 #include "editor/app/recentprojects.h"
 #include "editor/app/resource.h"
 #include "editor/dialogs/project/resource.h"
+#include "editor/project/mediaimport.h"
 #include "editor/project/resource.h"
 #include "editor/resource.h"
 #include "framework/file.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "tests/editor/openeditor.h"
+#include "tests/support/colorpictures.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
 #include "tests/support/otherprogram.h"
@@ -249,6 +251,21 @@ TEST_F(Projects, ContinueWithTheFilesThatTheUserHasRenamed)
     Command(ID_OPEN_PROJECT);
     EXPECT_EQ(Project().Content().captions.size(), 2u);
     EXPECT_EQ(Markers(), 1u);
+    EXPECT_EQ(TakeMessages(), "");
+}
+
+TEST_F(Projects, TellOnceWhichFilmsWereReplacedMeanwhile)
+{
+    const CString film = folder.path + "\\MOV001.bmp";
+    ASSERT_TRUE(WritePlain(film, Colors::Red));
+    Project().AddItemsAt(0, 0, BuildItemsFromMedia(film));
+    ASSERT_TRUE(WritePlain(film, Colors::Blue));
+    Window().Send(WM_ACTIVATEAPP, TRUE);
+    CString messages;
+    EXPECT_TRUE(WaitUntil([&] { return !(messages = TakeMessages()).empty(); }));
+    EXPECT_EQ(messages, LoadText(IDS_SOURCES_REPLACED) + "\n" + film);
+    Window().Send(WM_ACTIVATEAPP, TRUE);
+    PumpMessages(300);
     EXPECT_EQ(TakeMessages(), "");
 }
 

@@ -10,6 +10,7 @@
 #include "editor/effects/overlays/imagetexts.h"
 #include "editor/effects/overlays/pictureitem.h"
 #include "editor/effects/overlays/shapepath.h"
+#include "editor/effects/overlays/textoutline.h"
 #include "editor/effects/pixels/bitmaps.h"
 #include "spare/editor/dialogs/opaquebitmap.h"
 #include "spare/editor/effects/dibimage.h"
@@ -282,6 +283,25 @@ TEST_F(ShippedDrawing, SentencesAreOrderedLikeTheirScript)
         const int left = inkIn(ink.left), right = inkIn(ink.right - 5);
         EXPECT_EQ(left < right, stopsAtLeft) << text << ": " << left << " and " << right;
     }
+}
+
+// The second line begins with a Latin word. The full stop, which is the smallest figure, must be at its left
+// end.
+TEST_F(ShippedDrawing, AWrappedSentenceKeepsItsDirection)
+{
+    const Figures figures = TextOutline({.text = "שלום שלום שלום HTMLHTML שלום.",
+                                         .font = {{.height = -20}, "Arial"},
+                                         .emSize = 20,
+                                         .width = 177,
+                                         .height = 90});
+    const auto heightOf = [](const Figure& figure) {
+        const auto [top, bottom] = std::ranges::minmax_element(figure, {}, &FloatPoint::y);
+        return bottom->y - top->y;
+    };
+    ASSERT_FALSE(figures.empty());
+    const Figure& stop = *std::ranges::min_element(figures, {}, heightOf);
+    EXPECT_LT(stop[0].x, 20);
+    EXPECT_GT(stop[0].y, 25);
 }
 
 TEST_F(ShippedDrawing, NoLineBeginsWithAFullStop)

@@ -211,6 +211,7 @@ TEST_F(CaptionsPage, LinesOfATextGetTheirTimes)
         Click(dialog.Item(IDC_TIMING_INCREASE));
         dialog.SetItemText(IDC_TIMING_END_TIME, "00:00:08:18");
     });
+    EXPECT_TRUE(TakeMessages().starts_with("Captions without a start time were skipped"));
     EXPECT_EQ(Row(2) + Row(3), "0:0:7.01|0:0:2.31|c|0:0:10.00|0:0:4.00|d|");
 
     PageCommand(ID_SET_START_TIME);

@@ -89,7 +89,7 @@ TEST(CaptionTiming, MovesARunOfCaptions)
 {
     using enum CaptionTiming::Mode;
     const std::pair<CaptionTiming, CString> cases[]{
-        {{0, 3, InOrder, 10}, "1010+500 |-1+500 |110+500 |5010+200 |"},
+        {{0, 3, InOrder, 10}, "1010+500 |1020+500 |110+500 |5010+200 |"},
         {{1, 2, InOrder, 2000, 7000}, "1000+500 |9000+500 |11000+500 |5000+200 |"},
         {{0, 3, Increase, 10, 7000}, "1010+510 |-1+500 |110+510 |5010+210 |"},
         {{0, 3, Increase, 10, {}, 5009}, "1010+510 |-1+500 |110+510 |5000+200 |"},

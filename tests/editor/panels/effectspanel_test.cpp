@@ -133,6 +133,7 @@ TEST_F(EffectsPage, TheClockKeepsItsFontAndAlignment)
     SetTimer(nullptr, 0, 50, [](HWND, UINT, UINT_PTR timer, DWORD) {
         const HWND dialog = GetActiveWindow(), underline = GetDlgItem(dialog, chx2);
         if (!IsWindowVisible(underline)) return;
+        EXPECT_FALSE(IsWindowVisible(GetDlgItem(dialog, cmb4))) << "the colour has its own row";
         KillTimer(nullptr, timer);
         Click(underline);
         PostMessageW(dialog, WM_COMMAND, IDOK, 0);
@@ -169,12 +170,15 @@ TEST_F(EffectsPage, ANewEffectIsOnTheVisiblePicture)
         const int overlays = content.sequence.AddTrack(5, TrackType::Video);
         content.sequence.tracks[overlays].items = {content.sequence.tracks[0].items[0]};
         content.sequence.tracks[overlays].items[0].lengthMs = 3000;
+        content.sequence.tracks[overlays].items[0].pictureProps.placement = {10, 10, 80, 80};
     });
-    for (const auto& [ms, track] : {std::pair(2000, 5), {12000, 0}}) {
-        Project().SelectTrack(5);
+    constexpr int captions = 2;
+    for (const auto& [current, ms, track] : {std::tuple(5, 2000, 5), {captions, 2500, 5}, {5, 12000, 0}}) {
+        Project().SelectTrack(current);
         Project().SetPlayPosition(ms);
         Panel().AddEffectOfType(EffectId::Blur);
-        EXPECT_EQ(Project().Selection(), (Element{ElementKind::EffectEntry, 0, track}));
+        EXPECT_EQ(Project().Selected(ElementKind::EffectEntry) >= 0 ? Project().Selection().track : -1,
+                  track);
     }
 }
 

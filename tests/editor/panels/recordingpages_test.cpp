@@ -86,6 +86,27 @@ TEST_F(RecordingPages, AToneIsRecordedInThePageAndInTheWindow)
     EXPECT_EQ("", TakeMessages());
 }
 
+TEST_F(RecordingPages, EachSoundFormatIsInTheFile)
+{
+    TestMicrophone microphone;
+    const CWnd& page = Show(PageNumber::Audio);
+    const std::tuple<int, const char*, double> formats[]{
+        {IDC_VOICE_MONO, "stream=channels", 1},          {IDC_VOICE_STEREO, "stream=channels", 2},
+        {IDC_VOICE_11_KHZ, "stream=sample_rate", 11025}, {IDC_VOICE_22_KHZ, "stream=sample_rate", 22050},
+        {IDC_VOICE_8_BIT, "stream=channels", 2},         {IDC_VOICE_44_KHZ, "stream=sample_rate", 44100},
+        {IDC_VOICE_16_BIT, "stream=channels", 2}};
+    for (const auto& [button, entry, value] : formats) {
+        Press(page, button);
+        Press(page, IDC_VOICE_RECORD);
+        microphone.Say(500, 400);
+        Press(page, IDC_VOICE_STOP);
+        ASSERT_THAT(Listed(), Not(IsEmpty()));
+        EXPECT_EQ(ProbeNumber(Listed().back(), "a", entry), value) << button;
+        EXPECT_NEAR(ToneMilliseconds(Listed().back(), 500), 400, 40) << button;
+    }
+    EXPECT_THAT(Listed(), SizeIs(std::size(formats)));
+}
+
 TEST_F(RecordingPages, CancelDuringARecordingAsksAndLeavesNoFile)
 {
     TestMicrophone microphone;

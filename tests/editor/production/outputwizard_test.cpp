@@ -57,6 +57,20 @@ protected:
     }
 };
 
+// Returns lines such as "width=640". No other program reads our own format.
+CString StreamsIn(const CString& path)
+{
+    if (!path.ends_with(".wqn"))
+        return Probe(path, "stream=codec_name,width,r_frame_rate,sample_rate,channels");
+    CString lines;
+    for (const TimelineItem& item : BuildItemsFromMedia(path))
+        lines +=
+            item.itemKind == ItemKind::Audio
+                ? Format("sample_rate=%d\nchannels=%d\n", item.audioInfo.sampleRate, item.audioInfo.channels)
+                : Format("width=%d\nrate=%g\n", item.videoInfo.width, item.videoInfo.frameRate);
+    return lines;
+}
+
 } // namespace
 
 TEST_F(OutputWizard, ShowsItsPagesAndKeepsTheirChoices)
@@ -209,6 +223,38 @@ TEST_F(OutputWizard, ProducesTheChoiceAndRunsTheChosenAction)
     EXPECT_NE(ReadProfileInt(Places().LogConfigPath(), "AferCreation", "Action"), 1) << "only for this film";
     EXPECT_EQ(Probe(path, "stream=codec_name,channels"), "codec_name=mpeg4\ncodec_name=mp3\nchannels=1\n");
     EXPECT_EQ(FrameNumbers(path).size(), 20u);
+}
+
+TEST_F(OutputWizard, EachSettingIsInTheFile)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
+    const struct
+    {
+        const char* format;
+        int list;
+        const char *choice, *expected;
+    } settings[]{{"MP4", IDC_VIDEO_ENCODER, "MPEG4", "codec_name=mpeg4"},
+                 {"MP4", IDC_FRAME_RATE, "10", "r_frame_rate=10/1"},
+                 {"MP4", IDC_RESOLUTION, "640*360", "width=640"},
+                 {"MP4", IDC_AUDIO_ENCODER, "MP3", "codec_name=mp3"},
+                 {"MP4", IDC_SAMPLE_RATE, "48000", "sample_rate=48000"},
+                 {"MP4", IDC_CHANNELS, "1", "channels=1"},
+                 {"Wqn Video", IDC_FRAME_RATE, "8", "rate=8"},
+                 {"Wqn Video", IDC_RESOLUTION, "240*160", "width=240"},
+                 {"Wqn Video", IDC_SAMPLE_RATE, "32000", "sample_rate=32000"},
+                 {"Wqn Video", IDC_CHANNELS, "Mono", "channels=1"},
+                 {"Swf", IDC_FRAME_RATE, "8", "r_frame_rate=8/1"},
+                 {"Swf", IDC_RESOLUTION, "240*160", "width=240"}};
+    for (const auto& [format, list, choice, expected] : settings) {
+        const CString name = Format("film %d %s", list, format);
+        GoToProduction(format, name);
+        Press(IDC_WIZARD_PREV);
+        Select(list, choice);
+        Press(IDC_WIZARD_NEXT);
+        Press(IDC_START_PRODUCTION);
+        ASSERT_TRUE(WaitUntil([&] { return HasEnded(); })) << name;
+        EXPECT_PRED2(Says, StreamsIn(wizard->Settings().outputPath), expected) << name;
+    }
 }
 
 TEST_F(OutputWizard, SaysBeforeAndAfterwardsThatAFilmHasNoQuizzes)

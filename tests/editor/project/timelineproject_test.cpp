@@ -456,10 +456,20 @@ TEST_F(Project, ContinuesInItsFolderAfterThatWasRenamed)
     EXPECT_FALSE(FileExists(above));
     project.TakeSaveReport();
 
-    // It can't be found elsewhere. Then nothing is lost, and the user knows that there are two versions.
-    ASSERT_TRUE(rename(moved + "\\Lesson 1", editor.folder.path + "\\Archive"));
+    const CString done = moved + "\\Done";
+    ASSERT_TRUE(CreateDirectoryW(WidePath(done).c_str(), nullptr) &&
+                rename(moved + "\\Lesson 1", done + "\\Lesson 1"));
+    Rename("done");
+    EXPECT_EQ(OnDisk(done + "\\Lesson 1\\" + name), project.Content());
+    EXPECT_FALSE(FileExists(moved + "\\Lesson 1"));
+    EXPECT_NE(project.TakeSaveReport().find("moved or renamed"), CString::npos);
+
+    // It was deleted. Then nothing is lost, and the user knows that there may be two versions.
+    const CString bin = done + "\\$RECYCLE.BIN";
+    ASSERT_TRUE(CreateDirectoryW(WidePath(bin).c_str(), nullptr) &&
+                rename(done + "\\Lesson 1", bin + "\\$R12ABC"));
     Rename("newest");
-    EXPECT_EQ(OnDisk(moved + "\\Lesson 1\\" + name), project.Content());
+    EXPECT_EQ(OnDisk(done + "\\Lesson 1\\" + name), project.Content());
     EXPECT_NE(project.TakeSaveReport().find("moved or deleted"), CString::npos);
     Rename("last");
     EXPECT_TRUE(project.FinishSaving());

@@ -533,6 +533,9 @@ TEST_F(Timeline, AClickOnACutGoesToTheSecondClip)
         Click(timeline, OnRuler(7175));
         EXPECT_EQ(project.PlayPosition(), 7200);
     }
+    project.SetPlayPosition(0);
+    Click(timeline, OnRuler(7175) - CPoint(1, 0));
+    EXPECT_EQ(project.PlayPosition(), 7200) << "a hand isn't that exact";
     project.SetPlayPosition(9040);
     Click(timeline, OnRuler(9040));
     EXPECT_EQ(project.PlayPosition(), 9040) << "a pixel is longer than a frame";
