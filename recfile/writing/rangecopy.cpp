@@ -25,13 +25,23 @@ static CString CaptionOf(const CString& path)
     const StoredBlocks blocks = ReadBlocks(file, file.head);
     if (!HasCaption(blocks)) return {};
     const CSize size(file.head.video.width, file.head.video.height); // Its place is in pixels.
-    return CString(BytesOf(size)).append(BytesOf(blocks.caption)).append(blocks.captionPicture);
+    return CString(BytesOf(size))
+        .append(BytesOf(blocks.caption))
+        .append(BytesOf(blocks.timeStamp)) // leaves room for the time
+        .append(blocks.captionPicture);
 }
 
 bool HaveSameCaption(const CStringArray& recordings)
 {
     const CString first = recordings.empty() ? "" : CaptionOf(recordings.front());
     return std::ranges::all_of(recordings, [&](const CString& path) { return CaptionOf(path) == first; });
+}
+
+bool MovesCaption(const CString& recording)
+{
+    RecordingReader reader;
+    return reader.Open(recording) && !reader.overlays->captionParts.empty() &&
+           reader.overlays->ChangesBefore(INT32_MAX) > 0;
 }
 
 RangeCopy::RangeCopy(RecordingWriter& writer) : writer(writer) {}

@@ -19,6 +19,8 @@ CString NameOfSound(const RecordingFile& file, const CString& path, const SoundS
 // Returns whether the text and the picture that the player draws over these recordings are the same, so that
 // a recording that contains parts of all of them can have them, too.
 bool HaveSameCaption(const CStringArray& recordings);
+// Returns whether they change their place during the recording.
+bool MovesCaption(const CString& recording);
 
 class RangeCopy
 {
