@@ -99,6 +99,7 @@ private:
     std::optional<int> lastCopied;                       // frame of the source, or Black
     bool isDamaged = false;                              // from there to the next key frame
     bool hasLists = false;                               // The following ones have been filled.
-    std::vector<int> cursors, keys;                      // indexes in the output
+    std::vector<int> cursors;                            // indexes in the output
+    std::vector<std::optional<int>> keys;                // the same, for those that frames have used
     std::optional<const CursorEffectItem*> cursorEffect; // of the last frame
 };
