@@ -24,7 +24,6 @@ OpenedRecording::OpenedRecording(const CString& path, const CString& password)
         error = RecordingError::NotARecording;
         return;
     }
-    reader->ringsClicks = reader->overlays->player.playControls[PlayerWindowBlock::ClickReminder];
     ReadRecordingQuiz(path, quizItems, password);
     std::ranges::stable_sort(quizItems, {}, &QuizItem::startMs);
 }

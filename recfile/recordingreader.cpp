@@ -35,6 +35,13 @@ public:
     }
 };
 
+const CursorEffectItem* EffectAt(const RecordingOverlays& overlays, int64_t milliseconds)
+{
+    const CursorEffectItem* effect = FindTimedRecordAt(overlays.cursorEffects, milliseconds);
+    // An effect without any settings only ends the one before.
+    return effect && *effect == CursorEffectItem{.startMs = effect->startMs} ? nullptr : effect;
+}
+
 } // namespace
 
 struct RecordingReader::State
@@ -148,10 +155,10 @@ std::shared_ptr<const DibCanvas> RecordingReader::Compose(Drawn drawn, const Cur
                 video.width * 4);
     if (drawn == OnlyPicture) return canvas;
     const int64_t time = ConvertRecordingTime(position, false, video.frameRate);
-    if (!effect) effect = FindTimedRecordAt(overlays->cursorEffects, time);
+    if (!effect) effect = EffectAt(*overlays, time);
     const FrameMarks marks = state->decoder.records.ReadMarks(position);
     const CRect whole({}, canvas->Size());
-    if (!effect && ringsClicks && marks.cursor.shape >= 0)
+    if (!effect && overlays->player.playControls[PlayerWindowBlock::ClickReminder] && marks.cursor.shape >= 0)
         DrawClickRing(*canvas, PlaceOfCursor(*overlays, marks.cursor), marks.cursor.click);
     if (drawn == WithCursor)
         DrawCursorOverlay(*canvas, whole, *overlays, effect, marks.cursor);

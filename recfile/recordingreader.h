@@ -64,8 +64,6 @@ public:
     // Includes the overlays. A recording has only one stream, so the index is ignored.
     ImagePtr GetFrameAtTime(int stream, int64_t milliseconds) override;
 
-    bool ringsClicks = false; // where the recording has no cursor effect
-
     // The result of Open.
     RecordingError lastError = RecordingError::None;
     RecordingHeader header;

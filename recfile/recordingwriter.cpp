@@ -119,6 +119,7 @@ bool RecordingWriter::OpenLike(const CString& recording, const CaptureParams& pa
     StoredBlocks blocks{.player = all.player, .playerPicture = std::move(all.playerPicture)};
     if (withCaption) {
         blocks.caption = all.caption;
+        blocks.timeStamp = all.timeStamp; // The caption leaves room for it.
         blocks.captionPicture = std::move(all.captionPicture);
     }
     return Start(params.outputPath, head, std::move(blocks));

@@ -25,13 +25,23 @@ static CString CaptionOf(const CString& path)
     const StoredBlocks blocks = ReadBlocks(file, file.head);
     if (!HasCaption(blocks)) return {};
     const CSize size(file.head.video.width, file.head.video.height); // Its place is in pixels.
-    return CString(BytesOf(size)).append(BytesOf(blocks.caption)).append(blocks.captionPicture);
+    return CString(BytesOf(size))
+        .append(BytesOf(blocks.caption))
+        .append(BytesOf(blocks.timeStamp)) // leaves room for the time
+        .append(blocks.captionPicture);
 }
 
 bool HaveSameCaption(const CStringArray& recordings)
 {
     const CString first = recordings.empty() ? "" : CaptionOf(recordings.front());
     return std::ranges::all_of(recordings, [&](const CString& path) { return CaptionOf(path) == first; });
+}
+
+bool MovesCaption(const CString& recording)
+{
+    RecordingReader reader;
+    return reader.Open(recording) && !reader.overlays->captionParts.empty() &&
+           reader.overlays->ChangesBefore(INT32_MAX) > 0;
 }
 
 RangeCopy::RangeCopy(RecordingWriter& writer) : writer(writer) {}
@@ -66,7 +76,8 @@ bool RangeCopy::StartOutput(const CString& output)
     SetFieldText(head.header.headText, FieldText(file.head.header.headText));
     StoredBlocks kept = blocks;
     kept.quiz.clear();
-    kept.cursorEffects.clear(); // They follow with their frames.
+    kept.keys.clear(); // These and the effects follow with their frames.
+    kept.cursorEffects.clear();
     if (drawsCaption) {
         kept.caption = {};
         kept.captionPicture.clear();
@@ -215,12 +226,19 @@ FrameMarks RangeCopy::MarksOf(int frame, RecordingOutput& output)
     if (!std::exchange(hasLists, true)) {
         for (const StoredCursor& cursor : blocks.cursors)
             cursors.push_back(std::max(0, output.AddCursor(cursor)));
-        for (const CString& key : blocks.keys) keys.push_back(output.AddKey(key));
+        keys.resize(blocks.keys.size());
     }
     FrameMarks marks = decoder->records.ReadMarks(frame);
     int8_t& shape = marks.cursor.shape;
     if (shape >= 0) shape = int8_t(cursors.empty() ? -1 : cursors[shape < std::ssize(cursors) ? shape : 0]);
-    marks.key = marks.key >= 0 && marks.key < std::ssize(keys) ? keys[marks.key] : -1;
+    if (marks.key < 0 || marks.key >= std::ssize(keys)) {
+        marks.key = -1;
+        return marks;
+    }
+    // The other keys may be a password whose frames were cut out.
+    std::optional<int>& key = keys[marks.key];
+    if (!key) key = output.AddKey(blocks.keys[marks.key]);
+    marks.key = *key;
     return marks;
 }
 

@@ -19,6 +19,8 @@ CString NameOfSound(const RecordingFile& file, const CString& path, const SoundS
 // Returns whether the text and the picture that the player draws over these recordings are the same, so that
 // a recording that contains parts of all of them can have them, too.
 bool HaveSameCaption(const CStringArray& recordings);
+// Returns whether they change their place during the recording.
+bool MovesCaption(const CString& recording);
 
 class RangeCopy
 {
@@ -97,6 +99,7 @@ private:
     std::optional<int> lastCopied;                       // frame of the source, or Black
     bool isDamaged = false;                              // from there to the next key frame
     bool hasLists = false;                               // The following ones have been filled.
-    std::vector<int> cursors, keys;                      // indexes in the output
+    std::vector<int> cursors;                            // indexes in the output
+    std::vector<std::optional<int>> keys;                // the same, for those that frames have used
     std::optional<const CursorEffectItem*> cursorEffect; // of the last frame
 };

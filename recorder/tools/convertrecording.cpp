@@ -29,7 +29,6 @@ struct Source
     {
         if (!reader.Open(path)) return false;
         if (reader.LacksFrames()) ConvertedDamagedSource = true;
-        reader.ringsClicks = reader.overlays->player.playControls[PlayerWindowBlock::ClickReminder];
         hasSound = sound.Open(path) && !sound.Streams().empty();
         return true;
     }

@@ -95,6 +95,29 @@ TEST_F(RecordingEditing, JoinedRecordingsKeepTheirOwnTexts)
     EXPECT_EQ(colorAt(path, 30), colorAt(In("red.wqz"), 5));
 }
 
+TEST_F(RecordingEditing, KeysLeaveWithTheirFrames)
+{
+    RecordingWriter writer;
+    ASSERT_TRUE(writer.Open(RecordingParams(In("typed.wqz"), 64, 32, 10)));
+    const std::vector<uint32_t> pixels(64 * 32);
+    for (int i = 0; i < 3; ++i) {
+        Gdiplus::Bitmap typed(10 + i, 10, PixelFormat32bppARGB);
+        ASSERT_TRUE(writer.AddFrame(pixels.data(), 64 * 4, {}, writer.AddKeyPicture(typed)));
+    }
+    ASSERT_TRUE(writer.Close());
+    const auto widths = [&](int64_t startMs, int64_t endMs) {
+        EXPECT_TRUE(CopyRecordingRangeByPath(path, In("typed.wqz"), startMs, endMs));
+        RecordingReader reader;
+        std::vector<int> all;
+        if (reader.Open(path))
+            for (const PixelPicture& key : reader.overlays->keys) all.push_back(key.width);
+        EXPECT_EQ(reader.DecodeFrame(reader.video.frameCount - 1).marks.key, int(all.size()) - 1);
+        return all;
+    };
+    EXPECT_EQ(widths(0, 300), (std::vector{10, 11, 12}));
+    EXPECT_EQ(widths(100, 200), std::vector{11});
+}
+
 // The voice clicks at 500 ms of each second, and the music 200 ms later.
 TEST_F(RecordingEditing, KeepsVoiceAndMusicApart)
 {

@@ -140,6 +140,13 @@ bool IsShape(int effectId)
     return std::ranges::count(shapes, effectId) > 0;
 }
 
+// Returns the place of a shape in percent of the picture. `scale` is the rectangle of its effect.
+FloatRect PlaceOf(const ShapeSettings& shape, const PixelRect& scale)
+{
+    const float across = scale.Width() / 100.f, down = scale.Height() / 100.f;
+    return {shape.startX * across, shape.startY * down, shape.endX * across, shape.endY * down};
+}
+
 void Move(EffectEntry& effect, const PictureLayout& from, const PictureLayout& to)
 {
     if (EffectLibrary::MovesPixels(effect.effectId)) return;
@@ -156,9 +163,7 @@ void Move(EffectEntry& effect, const PictureLayout& from, const PictureLayout& t
         ShapeSettings shape = effect.params.As<ShapeSettings>();
         const PixelRect scale = effect.rect.IsEmpty() ? PixelRect{0, 0, 100, 100} : effect.rect;
         const float across = scale.Width() / 100.f, down = scale.Height() / 100.f;
-        const FloatRect place = Moved(
-            FloatRect{shape.startX * across, shape.startY * down, shape.endX * across, shape.endY * down},
-            effect.chosenArea, from, to);
+        const FloatRect place = Moved(PlaceOf(shape, scale), effect.chosenArea, from, to);
         shape.startX = place.x / across;
         shape.startY = place.y / down;
         shape.endX = place.width / across;
@@ -283,8 +288,7 @@ private:
         for (; i < int(items.size()) && items[i].startMs < span.endMs; ++i) {
             if (!ShownPictures(film, items[i]).IsTouchedBy(span)) continue;
             CalloutItem moved = callout;
-            if (Contains(ShownPlace(before, track, items[i]).Whole(), callout.rect.Center()))
-                MoveOn(track, i, moved);
+            if (IsOnClip(before, track, items[i], callout)) MoveOn(track, i, moved);
             const int64_t startMs = items[i].startMs;
             const bool isVisibleBefore = film.FirstFrom(startMs) > film.FirstFrom(parts.back().startMs - 1);
             if (isVisibleBefore && moved.rect != parts.back().rect) {
@@ -364,12 +368,37 @@ int PictureTrackAt(const Sequence& sequence, int64_t ms, FloatPoint place)
     return uppermost;
 }
 
+FloatRect PartHiddenBy(const EffectEntry& effect)
+{
+    const PixelRect scale = effect.rect.IsEmpty() ? PixelRect{0, 0, 100, 100} : effect.rect;
+    switch (effect.effectId) {
+    case EffectId::Blur:
+        return FloatRect::Of(scale);
+    case EffectId::Badge: {
+        const BadgeSettings badge = effect.params.As<BadgeSettings>();
+        return FloatRect::Of(PixelRect{badge.left, badge.top, badge.right, badge.bottom});
+    }
+    case EffectId::Rectangle:
+    case EffectId::Ellipse:
+    case EffectId::Pie:
+    case EffectId::PieSlice:
+        return PlaceOf(effect.params.As<ShapeSettings>(), scale);
+    default:
+        return {};
+    }
+}
+
 void PutOnPicture(const Sequence& sequence, CalloutItem& callout)
 {
     callout.pictureTrackId.clear();
     if (callout.rect.IsEmpty()) return;
     const int track = PictureTrackAt(sequence, FirstFrameOf(sequence, callout), callout.rect.Center());
     if (track >= 0) callout.pictureTrackId = PictureTrackIdOf(sequence, track);
+}
+
+bool IsOnClip(const Sequence& sequence, int track, const TimelineItem& clip, const CalloutItem& callout)
+{
+    return Contains(ShownPlace(sequence, track, clip).Whole(), callout.rect.Center());
 }
 
 int PictureTrackOf(const Sequence& sequence, const CalloutItem& callout)

@@ -12,9 +12,15 @@ void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double sh
 // Returns the track of the uppermost picture that covers this place of the frame, which is in percent, or
 // that of the main film.
 int PictureTrackAt(const Sequence& sequence, int64_t ms, FloatPoint place);
+// Returns the part of the clip's picture, in percent, that an effect hides on purpose. It is empty for
+// effects that only change the look of the picture.
+FloatRect PartHiddenBy(const EffectEntry& effect);
+
 // Assigns a callout to the uppermost picture below its centre when it begins. From then on, it follows this
 // picture. Call it after the user has put the callout somewhere.
 void PutOnPicture(const Sequence& sequence, CalloutItem& callout);
+// Returns whether a callout lies on this clip of its picture's track. It may also be beside it.
+bool IsOnClip(const Sequence& sequence, int track, const TimelineItem& clip, const CalloutItem& callout);
 // Returns the track of this picture, or that of the main film if there is none.
 int PictureTrackOf(const Sequence& sequence, const CalloutItem& callout);
 // Returns the `pictureTrackId` of callouts on the pictures of this track.

@@ -23,6 +23,24 @@ CStringArray RecordingsOf(const Sequence& sequence)
     return paths;
 }
 
+// Returns whether the player can draw the text and the image of the recordings over a film that consists of
+// these frames, and shows the same as the preview. Otherwise they must become part of the pictures.
+bool CanPlayerDrawCaptions(const CStringArray& recordings, const std::vector<RecordedFrames>& film,
+                           CSize size)
+{
+    if (!HaveSameCaption(recordings)) return false;
+    int number = 0;
+    bool isShifted = false; // A caption that changes its place does so at other times then.
+    for (const auto& [clip, frames] : film) {
+        if (CSize(clip->videoInfo.width, clip->videoInfo.height) != size) return false;
+        for (const int frame : frames) {
+            if (frame < 0) return false; // The player would also draw them on black.
+            isShifted |= frame != number++;
+        }
+    }
+    return !isShifted || !MovesCaption(recordings.front());
+}
+
 } // namespace
 
 OwnFormatWriter::OwnFormatWriter(const ExportSettings& settings, const ProjectContent& content)
@@ -44,10 +62,11 @@ OwnFormatWriter::~OwnFormatWriter()
     if (!soundFile.empty()) ForceDeleteFile(soundFile);
 }
 
-void OwnFormatWriter::Open(bool joins)
+void OwnFormatWriter::Open(const std::vector<RecordedFrames>& joined)
 {
     const CStringArray recordings = RecordingsOf(content.sequence);
-    drawsCaptions = joins && !HaveSameCaption(recordings);
+    const bool joins = !joined.empty();
+    drawsCaptions = joins && !CanPlayerDrawCaptions(recordings, joined, size);
     const CaptureParams params{.outputPath = target.WorkPath(),
                                .frameRate = float(double(clock.frames) / double(clock.seconds)),
                                .width = size.cx,

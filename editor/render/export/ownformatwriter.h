@@ -8,14 +8,21 @@
 
 class RangeCopy;
 
+// Successive frames of the film that show a recording.
+struct RecordedFrames
+{
+    const TimelineItem* clip;
+    std::vector<int> frames; // of the recording; -1 in gaps, which are black
+};
+
 class OwnFormatWriter : public ExportWriter
 {
 public:
     OwnFormatWriter(const ExportSettings& settings, const ProjectContent& content);
     ~OwnFormatWriter();
 
-    // Call it first. `joins` tells whether the frames come from CopyFrames instead of AddFrame.
-    void Open(bool joins = false);
+    // Call it first, with all frames if they come from CopyFrames instead of AddFrame.
+    void Open(const std::vector<RecordedFrames>& joined = {});
 
     void AddFrame(const SharedPicture& frame) override;
     void AddSound(std::span<const int16_t> samples) override;
@@ -34,7 +41,7 @@ private:
     RecordingWriter writer;
     SharedPicture last;
 
-    bool drawsCaptions = false; // because the recordings have different ones
+    bool drawsCaptions = false; // because the player would show them elsewhere or on other pictures
     CString copiedPath;
     std::unique_ptr<RangeCopy> copied; // stays open, because the next clip often shows the same recording
 };

@@ -187,13 +187,6 @@ void WriteFilm(const Production& production, ExportWriter& writer, CSize size, c
     report(duration);
 }
 
-// Successive frames of the film that show a recording.
-struct RecordedFrames
-{
-    const TimelineItem* clip;
-    std::vector<int> frames; // of the recording; -1 in gaps, which are black
-};
-
 // Lists exactly the frames that the other productions decode.
 std::vector<RecordedFrames> FramesOfFirstTrack(const ProjectContent& content, const FrameClock& clock)
 {
@@ -276,14 +269,15 @@ void Production::JoinRecordings(const CString& path) const
     content.captions.clear();
     const Production joined{PrepareRenderItems(content, 0), libraries, onProgress, stop, ask};
     OwnFormatWriter writer(Completed({.outputPath = path}, content.sequence), content);
-    writer.Open(true);
+    const std::vector<RecordedFrames> parts = FramesOfFirstTrack(content, writer.clock);
+    writer.Open(parts);
     SourceFaults faults;
     CheckSources(content, writer, faults);
     ConfirmRecordingFits(*this, JoinedBytes(content.sequence.tracks.front()) + SoundBytes(joined, writer));
 
     const double count = double(std::max<int64_t>(writer.clock.CountIn(content.GetDuration()), 1));
     double copied = 0;
-    for (const auto& [clip, frames] : FramesOfFirstTrack(content, writer.clock)) {
+    for (const auto& [clip, frames] : parts) {
         bool isStopped = false;
         const auto progress = [&](double part) {
             const double done = (copied + part * double(frames.size())) / count;

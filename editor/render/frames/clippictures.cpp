@@ -129,8 +129,7 @@ public:
         const std::shared_ptr<const DibCanvas> canvas = reader.Compose(
             cursor.shown ? RecordingReader::WithCursor : RecordingReader::OnlyPicture, cursor.effect);
         if (!canvas) return last = {nullptr, true};
-        auto overlays = cursor.shown ? OverlaysOf(reader) : std::vector<PictureOverlay>();
-        last = {std::make_shared<const Picture>(PixelsOf(canvas), std::move(overlays)),
+        last = {std::make_shared<const Picture>(PixelsOf(canvas), OverlaysOf(reader)),
                 reader.ShowedDamagedFrame()};
         return {last.picture, last.damaged, std::move(memory)};
     }

@@ -8,7 +8,7 @@
 #include "framework/memoryshare.h"
 #include "recfile/overlays/cursoreffect.h"
 
-// How the cursor, the keys and the caption of a recording are drawn.
+// How the cursor of a recording is drawn. Its keys and its caption are always visible.
 struct CursorLook
 {
     bool shown = true;

@@ -127,12 +127,12 @@ public:
             ForEachRow(frame, [this](int y) { std::fill_n(canvas.Row(y), frame.Width(), opaqueBlack); });
         if (fits) {
             layers.front().picture->CopyTo(canvas);
-            DrawOverlays(canvas, {frame}, *layers.front().picture);
+            DrawOverlays(canvas, {frame}, layers.front().picture->Overlays());
         }
         for (const Layer& layer : layers)
             if (!fits || &layer != &layers.front()) DrawLayer(layer);
         std::erase_if(callouts, [this](auto* callout) { return std::ranges::count(inTransition, callout); });
-        for (const CalloutItem* callout : callouts) DrawCalloutItem(canvas, *callout);
+        for (const CalloutItem* callout : callouts) DrawCalloutItem(canvas, *callout, time);
         for (const CaptionItem* caption : captions) DrawCaption(canvas, *caption, ms);
         return PictureOf(std::move(canvas));
     }
@@ -190,7 +190,7 @@ private:
         PixelRect reach = DrawClip(canvas, layer.track, item, *layer.picture, time);
         // A callout is above all clips, so it is drawn again if this one may have covered it.
         std::erase_if(inTransition,
-                      [&](auto* callout) { return !PlaceOf(*callout).Common(reach).IsEmpty(); });
+                      [&](auto* callout) { return !ReachOf(*callout, time).Common(reach).IsEmpty(); });
         if (beneath.IsValid()) DrawTransition(layer, reach, std::move(beneath));
     }
 
@@ -207,6 +207,12 @@ private:
                              place.top + (place.Height() - down) / 2, across, down);
     }
 
+    MotionState MotionOf(const TimelineItem& item, int64_t atMs) const
+    {
+        return {libraries.motions.Find(item.pictureSettings.motionName),
+                float(atMs - item.startMs + item.motionOffsetMs) / overlayMotionMs};
+    }
+
     // Draws the clip as it looks at that time. Returns the part of the target that may have changed.
     PixelRect DrawClip(PixelImage& target, int track, const TimelineItem& item, const Picture& picture,
                        int64_t at) const
@@ -216,6 +222,8 @@ private:
                                             RecordsAt(content.sequence, track, at));
         WorkPicture work(picture, item.pictureProps, !effects.empty());
         const int width = work.Image().Width(), height = work.Image().Height();
+        const std::vector<PictureOverlay> overlays =
+            DrawHiddenOverlays(work, picture.Overlays(), effects, track, item);
         for (const EffectEntry* entry : effects) {
             if (!work.Image().IsValid()) break;
             const PixelRect whole = work.Image().Bounds(), part = whole.Part(entry->rect);
@@ -226,26 +234,61 @@ private:
                                               work.PictureSide());
         }
 
-        const MotionState motion{libraries.motions.Find(item.pictureSettings.motionName),
-                                 float(atMs - item.startMs + item.motionOffsetMs) / overlayMotionMs};
         const bool isTurned =
             width != height && work.Image().Width() == height && work.Image().Height() == width;
         const PixelRect rect = PlaceOf(track, item);
-        MovedOverlay place = ApplyMotion(motion, isTurned ? PlaceOfTurned(rect) : rect, frame);
+        MovedOverlay place = ApplyMotion(MotionOf(item, atMs), isTurned ? PlaceOfTurned(rect) : rect, frame);
         place.opacity = place.opacity * AlphaOfPercent(100 - item.pictureProps.transparency) / 255;
         DrawPictureItem(target, place, work.Image(), item.pictureSettings, libraries.masks, scale);
-        DrawOverlays(target, place, picture);
+        DrawOverlays(target, place, overlays);
         return ReachOfPictureItem(place.rect, item.pictureSettings, scale);
     }
 
-    // They stay upright and complete, whatever part of the picture is visible.
-    void DrawOverlays(PixelImage& target, const MovedOverlay& place, const Picture& picture) const
+    // The overlays of a clip that covers the whole frame belong to the frame.
+    FloatRect AreaOfOverlays(const PixelRect& place) const
     {
-        const bool fillsFrame = place.rect.Common(frame) == frame;
-        const FloatRect whole = FloatRect::Of(fillsFrame ? frame : place.rect);
+        return FloatRect::Of(place.Common(frame) == frame ? frame : place);
+    }
+
+    // Overlays are drawn above the effects. But if the user has put a blur or a shape on one, it becomes a
+    // part of the picture before, so that it is hidden, too. Returns the others.
+    std::vector<PictureOverlay> DrawHiddenOverlays(WorkPicture& work, std::vector<PictureOverlay> overlays,
+                                                   const std::vector<const EffectEntry*>& effects, int track,
+                                                   const TimelineItem& item) const
+    {
+        const FloatRect area = AreaOfOverlays(PlaceOf(track, item));
+        const ShownPlace shown(content.sequence, track, item);
+        const PictureStyle& style = item.pictureSettings;
+        std::erase_if(overlays, [&](const PictureOverlay& overlay) {
+            const FloatRect part = area.Part(overlay.place);
+            const float across = 100.f / float(frame.Width()), down = 100.f / float(frame.Height());
+            const FloatRect own =
+                shown.ToPicture({part.x * across, part.y * down, part.width * across, part.height * down});
+            const auto hidesIt = [&](const EffectEntry* effect) {
+                const FloatRect hidden = PartHiddenBy(*effect);
+                return !hidden.IsEmpty() && hidden.x < own.x + own.width && own.x < hidden.x + hidden.width &&
+                       hidden.y < own.y + own.height && own.y < hidden.y + hidden.height;
+            };
+            if (!std::ranges::any_of(effects, hidesIt)) return false;
+            // The style will turn and flip it together with the picture.
+            PixelImage image = overlay.image->Copy();
+            for (int turns = style.quarterTurns; turns > 0 && turns < 4; ++turns)
+                image = image.TurnedClockwise();
+            image.Flip(style.flipHorizontal, style.flipVertical);
+            DrawScaled(work.Writable(), FloatRect::Of(work.Image().Bounds()).Part(own).Pixels(), image);
+            return true;
+        });
+        return overlays;
+    }
+
+    // They stay upright and complete, whatever part of the picture is visible.
+    void DrawOverlays(PixelImage& target, const MovedOverlay& place,
+                      const std::vector<PictureOverlay>& overlays) const
+    {
+        const FloatRect whole = AreaOfOverlays(place.rect);
         const Transform turn = Transform::Turn(place.angle, whole.Center());
         const auto rounded = [](float value) { return int(std::lround(value)); };
-        for (const auto& [image, percent] : picture.Overlays()) {
+        for (const auto& [image, percent] : overlays) {
             const FloatRect part = whole.Part(percent);
             DrawTransformed(target,
                             PixelRect::At(rounded(part.x), rounded(part.y), std::max(rounded(part.width), 1),
@@ -261,15 +304,15 @@ private:
         constexpr int steps = 100;
         const TimelineItem& item = ItemOf(layer);
         const std::vector<const CalloutItem*> callouts = CalloutsOn(layer.track, time);
-        for (const CalloutItem* callout : callouts) DrawCalloutItem(canvas, *callout);
+        for (const CalloutItem* callout : callouts) DrawCalloutItem(canvas, *callout, time);
         const std::optional<int64_t> next = FirstTimeOfNext(content.sequence, layer.track, layer.item);
         if (next && layer.following) {
             reach = reach.Joined(
                 DrawClip(after, layer.track, TrackOf(layer).items[layer.item + 1], *layer.following, *next));
             bool isInReach = !DrawNewCaptions(after, layer.track, *next);
             for (const CalloutItem* callout : CalloutsOn(layer.track, *next)) {
-                DrawCalloutItem(after, *callout);
-                const PixelRect place = PlaceOf(*callout);
+                DrawCalloutItem(after, *callout, *next);
+                const PixelRect place = ReachOf(*callout, *next);
                 isInReach &= std::ranges::count(callouts, callout) || place.Common(reach) == place;
             }
             if (!isInReach) reach = frame;
@@ -292,25 +335,74 @@ private:
         return callouts;
     }
 
-    // Draws the captions that begin with this track's next clip. A caption that is still visible would be at
-    // the same place. Returns whether there was any.
+    // Draws the captions that begin with this track's next clip. Returns whether there was any. Two texts at
+    // the same place would be unreadable, so a caption that is still visible there stands for the new one,
+    // unless only the new one hides what is below it.
     bool DrawNewCaptions(PixelImage& target, int track, int64_t at) const
     {
-        if (!CaptionsAt(time).empty()) return false;
+        const std::vector<const CaptionItem*> visible = CaptionsAt(time);
         std::vector<const CaptionItem*> captions = CaptionsAt(at);
-        std::erase_if(captions, [&](const CaptionItem* caption) { return films.TrackOf(*caption) != track; });
+        std::erase_if(captions, [&](const CaptionItem* caption) {
+            const auto standsForIt = [&](const CaptionItem* other) {
+                return other == caption || (other->style.displayRect == caption->style.displayRect &&
+                                            OpacityOfBox(other->style) >= OpacityOfBox(caption->style));
+            };
+            return films.TrackOf(*caption) != track || std::ranges::any_of(visible, standsForIt);
+        });
         for (const CaptionItem* caption : captions) DrawCaption(target, *caption, at / 1000);
         return !captions.empty();
     }
-
-    PixelRect PlaceOf(const CalloutItem& callout) const
+    static int OpacityOfBox(const CaptionStyle& style)
     {
-        FloatRect place = callout.rect;
-        if (place.IsEmpty()) place.width = place.height = 100;
-        return FloatRect::Of(frame).Part(place).Pixels();
+        return style.backColor < 0 ? 0 : 100 - style.transparency;
     }
 
-    void DrawCalloutItem(PixelImage& target, const CalloutItem& callout) const
+    struct MovedCallout
+    {
+        FloatRect rect; // empty if its clip isn't visible
+        int angle = 0;
+        float scale = 1;
+    };
+    // A callout moves with the clip on which it lies, because it may cover a secret. But a title that begins
+    // after the clip has left the frame stays at its place.
+    MovedCallout MovedWithClip(const CalloutItem& callout, int64_t at) const
+    {
+        if (callout.rect.IsEmpty()) return {FloatRect::Of(frame)};
+        const MovedCallout unmoved{FloatRect::Of(frame).Part(callout.rect)};
+        const int track = PictureTrackOf(content.sequence, callout);
+        const Track* row = content.sequence.GetTrack(track);
+        const TimelineItem* clip = row ? row->FindItemAt(at / 1000) : nullptr;
+        if (!clip || !MotionOf(*clip, 0).preset || !IsOnClip(content.sequence, track, *clip, callout))
+            return unmoved;
+        const PixelRect place = PlaceOf(track, *clip);
+        const MotionState first = MotionOf(*clip, callout.startMs);
+        if (first.time >= 1 && ApplyMotion(first, place, frame).rect.Common(frame).IsEmpty()) return unmoved;
+
+        const MovedOverlay moved = ApplyMotion(MotionOf(*clip, at / 1000), place, frame);
+        if (moved.rect.IsEmpty()) return {};
+        const FloatRect from = FloatRect::Of(place), to = FloatRect::Of(moved.rect);
+        const double quarters = 90.0 * clip->pictureSettings.quarterTurns;
+        const Transform move = Transform::Turn(-quarters, from.Center())
+                                   .Then(Transform::Stretch(from, to))
+                                   .Then(Transform::Turn(quarters + moved.angle, to.Center()));
+        const float across = std::hypot(move.alongX.x, move.alongX.y),
+                    down = std::hypot(move.alongY.x, move.alongY.y);
+        const FloatPoint center = move(unmoved.rect.Center());
+        const float width = unmoved.rect.width * across, height = unmoved.rect.height * down;
+        return {{center.x - width / 2, center.y - height / 2, width, height}, moved.angle, across};
+    }
+
+    // Returns a rectangle that contains the callout.
+    PixelRect ReachOf(const CalloutItem& callout, int64_t at) const
+    {
+        const MovedCallout moved = MovedWithClip(callout, at);
+        if (!moved.angle) return moved.rect.Pixels();
+        const FloatPoint center = moved.rect.Center();
+        const float radius = std::hypot(moved.rect.width, moved.rect.height) / 2;
+        return FloatRect{center.x - radius, center.y - radius, 2 * radius, 2 * radius}.Pixels();
+    }
+
+    void DrawCalloutItem(PixelImage& target, const CalloutItem& callout, int64_t at) const
     {
         std::string_view path;
         if (callout.shapeKey != textCalloutKey && callout.shapeKey != pictureCalloutKey) {
@@ -318,11 +410,12 @@ private:
             const int shape = IndexOfKey(libraries.calloutShapes, callout.shapeKey);
             if (shape >= 0) path = libraries.calloutShapes[shape].path;
         }
-        FloatRect place = callout.rect;
-        if (place.IsEmpty()) place.width = place.height = 100;
-        DrawCallout(target, FloatRect::Of(frame).Part(place), path, callout.style,
+        const MovedCallout moved = MovedWithClip(callout, at);
+        CalloutTextStyle style = callout.style;
+        if (moved.angle) style.rotation = (std::max(style.rotation, 0) % 360 + moved.angle % 360 + 360) % 360;
+        DrawCallout(target, moved.rect, path, style,
                     {callout.text, callout.font, callout.textColor, CachedPictureForFrame(callout.imagePath)},
-                    scale);
+                    scale * moved.scale);
     }
 
     void DrawCaption(PixelImage& target, const CaptionItem& caption, int64_t atMs) const

@@ -33,7 +33,8 @@ public:
     explicit LayerReader(SourceFaults& faults, std::stop_token stop = {}, Sources continued = {});
 
     // Starts with the bottom track. The time is in microseconds of the timeline. Without `withCursor`,
-    // recordings show their cursor only if the project has a cursor effect.
+    // recordings show their cursor only if the project has a cursor effect. Everything else is as in the
+    // film, because the user looks at this picture to check what is hidden.
     std::vector<Layer> Read(const ProjectContent& content, int64_t time, bool withCursor);
     // Returns those that another thread can use, and keeps the others.
     Sources TakeSources();

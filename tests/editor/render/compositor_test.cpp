@@ -6,7 +6,9 @@
 
 #include <set>
 
+#include "editor/effects/frames/effectsettings.h"
 #include "editor/effects/overlays/imagetexts.h"
+#include "editor/project/content/clipplaces.h"
 #include "editor/render/frames/stillframes.h"
 #include "framework/file.h"
 #include "tests/editor/project/samplecontent.h"
@@ -131,6 +133,15 @@ TEST(RenderCompositor, EachStepAppearsAtItsPositionInAnySize)
              s.Main().itemTransition = {.typeIndex = wipeRight, .durationMs = 1000};
              s.layers[0].following = PictureOf(PixelImage::Filled(20, 20, white));
              s.content.captions = {box(4000, {0, 0, 100, 100}, blue)};
+         },
+         blue, blue, green},
+        {"a transition leads to new captions beside one that is visible",
+         [](Scene& s) {
+             s.Main().itemTransition = {.typeIndex = wipeRight, .durationMs = 1000};
+             s.layers[0].following = PictureOf(PixelImage::Filled(20, 20, white));
+             s.content.captions = {box(3200, {90, 90, 10, 10}, white), box(3200, {0, 0, 20, 100}, white),
+                                   box(4000, {30, 0, 70, 100}, blue), box(4000, {0, 0, 20, 100}, blue)};
+             s.content.captions[1].style.backColor = -1;
          },
          blue, blue, green},
         {"a transition before a gap leads into black",
@@ -399,7 +410,7 @@ TEST(RenderCompositor, AZoomKeepsTheCaptionOfARecording)
         return frame->At(x, y) == red;
     };
     EXPECT_TRUE(redAt(40, 50) && !redAt(90, 50));
-    EXPECT_FALSE(redAt(40, 50, false));
+    EXPECT_TRUE(redAt(40, 50, false)) << "the still preview lacks what the film shows";
     Track& track = content.sequence.tracks[ProjectFixture::Main];
     track.effectSet.entries = {{.durationMs = 1000, .rect = {50, 50, 100, 100}}};
     EXPECT_TRUE(redAt(40, 50) && !redAt(90, 50));
@@ -407,6 +418,48 @@ TEST(RenderCompositor, AZoomKeepsTheCaptionOfARecording)
     EXPECT_TRUE(redAt(180, 145) && !redAt(40, 50)) << "a small clip has it inside";
     track.items[0].pictureProps.placement = {-100, -100, 200, 200};
     EXPECT_TRUE(redAt(40, 50)) << "a clip that is larger than the frame shows it completely";
+
+    // What the user has put on the caption hides it, at every place of the clip.
+    track.items[0].pictureProps.placement = {};
+    const TimelineItem plain = track.items[0];
+    for (const int effect : {EffectId::Blur, EffectId::Rectangle})
+        for (const auto& [x, y, change] :
+             std::initializer_list<std::tuple<int, int, void (*)(TimelineItem&)>>{
+                 {40, 50, [](TimelineItem&) {}},
+                 {180, 145,
+                  [](TimelineItem& clip) {
+                      clip.pictureProps.placement = {50, 50, 50, 50};
+                  }},
+                 {40, 50,
+                  [](TimelineItem& clip) {
+                      clip.pictureProps.crop = {40, 40, 60, 60};
+                  }},
+                 {40, 50, [](TimelineItem& clip) { clip.pictureSettings.flipHorizontal = 1; }},
+                 {40, 50, [](TimelineItem& clip) { clip.pictureSettings.quarterTurns = 2; }}}) {
+            track.items[0] = plain;
+            change(track.items[0]);
+            const ShownPlace place(content.sequence, ProjectFixture::Main, track.items[0]);
+            const FloatRect around = place.ToPicture({x / 3.2f - 12, y / 2.4f - 20, 25, 40});
+            EffectEntry cover{.durationMs = 1000, .effectId = effect, .params = DefaultEffectParams(effect)};
+            if (effect == EffectId::Rectangle) {
+                ShapeSettings shape = cover.params.As<ShapeSettings>();
+                shape.startX = around.x;
+                shape.startY = around.y;
+                shape.endX = around.width;
+                shape.endY = around.height;
+                cover.params.Store(shape);
+            } else {
+                cover.rect = around.Pixels();
+            }
+            track.effectSet.entries = {};
+            EXPECT_TRUE(redAt(x, y)) << effect;
+            track.effectSet.entries = {cover};
+            EXPECT_FALSE(redAt(x, y) || redAt(x, y, false)) << effect;
+            track.effectSet.entries[0].rect = {95, 95, 100, 100};
+            if (effect == EffectId::Blur) {
+                EXPECT_TRUE(redAt(x, y)) << "a blur beside it";
+            }
+        }
 }
 
 TEST(RenderCompositor, AsksADiskOnceForAllFramesButAgainForAStillOne)

@@ -114,7 +114,10 @@ TEST(RenderExport, RecordingsRenderedOrJoined)
     fixture.Append(recording, 2200, 3000);
     fixture.Append(recording, 0, 1000);
     fixture.project.Preview([](ProjectContent& content) {
-        content.quizItems = {{.startMs = 900, .name = "Late"}, {.startMs = 100, .name = "Early"}};
+        // The film is 1800 ms long.
+        content.quizItems = {{.startMs = 1801, .name = "Never"},
+                             {.startMs = 1800, .name = "Last"},
+                             {.startMs = 100, .name = "First"}};
     });
     for (const bool joined : {false, true})
         for (const char* name : {"film.WQN", "film.exe"}) {
@@ -127,7 +130,9 @@ TEST(RenderExport, RecordingsRenderedOrJoined)
             ExpectClicks(RecordedClicks(path), {300, 1300});
             std::vector<QuizItem> quizzes;
             ASSERT_TRUE(ReadRecordingQuiz(path, quizzes));
-            EXPECT_EQ(quizzes.front().name, "Early");
+            ASSERT_EQ(quizzes.size(), 2u);
+            EXPECT_EQ(quizzes.front().name, "First");
+            EXPECT_EQ(quizzes.back().name, "Last");
         }
     EXPECT_EQ(ListFilesInFolder(fixture.output.path).size(), 2u);
     EXPECT_TRUE(IsFolderEmpty(Places().TempFolder()));

@@ -5,6 +5,7 @@
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/effects/pixels/bitmaps.h"
 #include "editor/effects/pixels/picturefiles.h"
+#include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/render/frames/framepipeline.h"
 #include "editor/render/frames/stillframes.h"
@@ -203,5 +204,30 @@ TEST_F(HiddenContent, ItStaysHiddenWhenTheClipIsCroppedFlippedOrTurned)
     for (const PictureProperties& props : changes) {
         change(props);
         EXPECT_FALSE(StillShowsSecret(2000)) << props.rotation << ", " << props.flip << ", " << props.crop.x;
+    }
+}
+
+TEST_F(HiddenContent, NoMotionMovesItOutOfACallout)
+{
+    constexpr int64_t lengthMs = 6000;
+    ShowPictureFor(lengthMs);
+    const std::vector<MotionPreset>& motions = Libraries().motions.entries;
+    ASSERT_GE(motions.size(), 10u);
+    for (int i = 0; i < int(motions.size()); ++i) {
+        CalloutItem cover{.durationMs = lengthMs,
+                          .shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697",
+                          .style{.noBorder = 1, .fillColor = 0xFFFFFF}};
+        project.Preview([&](ProjectContent& content) {
+            TimelineItem& clip = content.sequence.tracks[Main].items[0];
+            clip.pictureSettings.motionName = motions[i].key;
+            clip.pictureSettings.quarterTurns = i % 2;
+            cover.rect = ShownPlace(content.sequence, Main, clip).ToFrame(FloatRect::Of(blurred));
+            content.callouts.clear();
+        });
+        EXPECT_TRUE(StillShowsSecret(1500) || StillShowsSecret(2500))
+            << motions[i].title << " proves nothing";
+        project.Preview([&](ProjectContent& content) { content.callouts = {cover}; });
+        for (int64_t ms = 0; ms < lengthMs; ms += 200)
+            EXPECT_FALSE(StillShowsSecret(ms)) << motions[i].title << ", " << ms;
     }
 }
