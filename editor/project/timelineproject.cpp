@@ -19,13 +19,6 @@ using enum TrackType;
 
 constexpr char SavingMessage[] = "Saving ...";
 
-bool SameFirstTrack(const Sequence& sequence, const Sequence& other)
-{
-    if (sequence.tracks.empty() || other.tracks.empty())
-        return sequence.tracks.empty() == other.tracks.empty();
-    return sequence.tracks.front().items == other.tracks.front().items;
-}
-
 } // namespace
 
 TimelineProject::TimelineProject()
@@ -122,13 +115,9 @@ void TimelineProject::Announce(const ProjectContent& before, bool replaced)
 {
     const unsigned parts = replaced ? AllParts : content.Differences(before);
     if (!parts) return;
-    const bool firstTrackChanged = replaced || !SameFirstTrack(content.sequence, before.sequence);
     // Removes the selection of deleted elements before the views get a notice.
     const bool selectionChanged = SetSelection(currentTrack, selection) || replaced;
     NotifyViews(UWM_PROJECT_CHANGED, parts, replaced);
-    if (firstTrackChanged) NotifyViews(UWM_FIRST_TRACK_CHANGED);
-    if (parts & (PartCallouts | PartCaptions | PartCursorEffects | PartQuizItems))
-        NotifyViews(UWM_OVERLAYS_CHANGED);
     if (selectionChanged) NotifyViews(UWM_SELECTION_CHANGED);
     NotifyPositionChanged();
 }
@@ -163,9 +152,7 @@ int TimelineProject::AddMarkerAtPosition()
     int number = int(content.markers.size());
     do marker.name = Format("Marker%d", ++number);
     while (std::ranges::count(content.markers, marker.name, &MarkerItem::name));
-    const int index = InsertAtPosition(ElementKind::Marker, &ProjectContent::markers, marker);
-    NotifyViews(UWM_MARKER_ADDED, index);
-    return index;
+    return InsertAtPosition(ElementKind::Marker, &ProjectContent::markers, marker);
 }
 
 int TimelineProject::InsertCaptionItem(CaptionItem caption)
@@ -231,26 +218,21 @@ bool TimelineProject::Remove(Element element)
     return true;
 }
 
-bool TimelineProject::Split(const Edit& edit)
+bool TimelineProject::SplitAt(int track, const std::vector<int64_t>& times)
 {
     const Element before = selection;
     const TimeSpan span = content.SpanOf(before);
-    const bool changed = Change(edit);
+    const bool changed = Change([&](ProjectContent& edited) {
+        for (int i = 0; i < edited.sequence.TrackCount(); ++i)
+            if ((track < 0 || i == track) && !edited.sequence.tracks[i].locked)
+                for (const int64_t ms : times) SplitBetweenPictures(edited.sequence, i, ms);
+    });
     if (before.kind != ElementKind::Item && before.kind != ElementKind::Transition) return changed;
     // A transition belongs to the last part.
     const int64_t ms = before.kind == ElementKind::Item ? span.startMs : span.endMs - 1;
-    const Track* const track = content.sequence.GetTrack(before.track);
-    Select({before.kind, track ? track->FindItemIndexAt(ms) : -1, before.track});
+    const Track* const row = content.sequence.GetTrack(before.track);
+    Select({before.kind, row ? row->FindItemIndexAt(ms) : -1, before.track});
     return changed;
-}
-
-bool TimelineProject::SplitTrackAt(int track, int64_t ms)
-{
-    return Split([&](ProjectContent& edited) {
-        for (int i = 0; i < edited.sequence.TrackCount(); ++i)
-            if ((track < 0 || i == track) && !edited.sequence.tracks[i].locked)
-                SplitBetweenPictures(edited.sequence, i, ms);
-    });
 }
 
 void TimelineProject::DropMedia(const CString& path)

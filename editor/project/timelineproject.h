@@ -60,10 +60,9 @@ public:
 
     // Removes an element. The selection stays on the same element.
     bool Remove(Element element);
-    // Splits one track, or with -1 all tracks that aren't locked.
-    bool SplitTrackAt(int track, int64_t ms);
-    // Like Change, for an edit that only splits clips. The first part of the selected clip stays selected.
-    bool Split(const Edit& edit);
+    // Splits the clips of one track, or with -1 of all tracks, at these times. Locked tracks stay unchanged.
+    // The first part of the selected clip stays selected.
+    bool SplitAt(int track, const std::vector<int64_t>& times);
     // Adds a file to the timeline. The timeline window reads it on a worker thread, and tells the user if it
     // can't be added.
     void DropMedia(const CString& path);

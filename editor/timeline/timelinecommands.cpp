@@ -451,7 +451,7 @@ void TimelineCommands::SplitAtPlayHead()
                       LoadText(clip ? IDS_CLICK_WHAT_TO_SPLIT : IDS_NO_CLIP_AT_PLAY_HEAD));
         return;
     }
-    if (CheckUnlocked(clip.track) && project.SplitTrackAt(clip.track, project.PlayPosition()))
+    if (CheckUnlocked(clip.track) && project.SplitAt(clip.track, {project.PlayPosition()}))
         project.Select(project.ClipAtPlayHead());
 }
 

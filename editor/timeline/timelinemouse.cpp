@@ -78,7 +78,6 @@ void TimelineWindow::OnLButtonDown(UINT, CPoint point)
     if (element.kind == ElementKind::Marker) {
         project.Select(element);
         project.NotifyViews(UWM_SHOW_TASK_PAGE, 0, MarkersTaskPage);
-        project.NotifyViews(UWM_MARKER_SELECTED, element.index);
     } else if (const Grip handle = HandleAt(point); handle != Grip::None) {
         BeginGrip(handle, point);
         // A click beside the play-head means that place. But a click on it must not change the frame.

@@ -30,7 +30,6 @@ TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries&
     OnMessage(UWM_POSITION_CHANGED, &TimelineWindow::FollowPlayHead);
     OnMessage(UWM_RENDER_POSITION, &TimelineWindow::OnRenderPosition);
     OnMessage(UWM_MEDIA_DROP, &TimelineWindow::OnMediaDrop);
-    OnMessage(UWM_SPLIT_AT_TIME, &TimelineWindow::OnSplitAtTime);
     OnMessage(UWM_SAVE_REPORT, &TimelineWindow::OnSaveReport);
 
     for (const TimelineCommand& command : TimelineCommandTable())
@@ -183,11 +182,6 @@ LRESULT TimelineWindow::OnMediaDrop(WPARAM, LPARAM payload)
     drops.Add({path, project.CurrentTrackIndex(), project.PlayPosition()});
     SetTimer(*this, DropTimer, DropPeriod, nullptr);
     return TRUE;
-}
-
-LRESULT TimelineWindow::OnSplitAtTime(WPARAM ms, LPARAM track)
-{
-    return project.SplitTrackAt(int(track), int64_t(ms));
 }
 
 // During a recording, the message would be visible in the film.

@@ -71,7 +71,6 @@ private:
     LRESULT OnProjectChanged(WPARAM, LPARAM replaced);
     void OnSelectionChanged();
     LRESULT OnMediaDrop(WPARAM, LPARAM payload);
-    LRESULT OnSplitAtTime(WPARAM ms, LPARAM track);
     void OnSaveReport();
 
     void ShowMenu(int menuId, CPoint screenPoint);

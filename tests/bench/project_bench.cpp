@@ -69,7 +69,7 @@ struct Lesson
     {
         return Fastest(21, [this](int run) {
             return SecondsOf([&] {
-                fixture.project.SplitTrackAt(0, 60'200 + 400 * run);
+                fixture.project.SplitAt(0, {60'200 + 400 * run});
                 UpdateWindow(timeline);
                 screen.Still();
             });

@@ -47,7 +47,7 @@ TEST(TimelineSpeed, RepaintsWithin16MillisecondsAtEveryZoomAndOpensWithinASecond
                                ASSERT_TRUE(shown.project.Open(path).opened);
                                UpdateWindow(timeline);
                            });
-    const double edit = UsualTime([&](int i) { shown.project.SplitTrackAt(0, 10 + 10 * i); });
+    const double edit = UsualTime([&](int i) { shown.project.SplitAt(0, {10 + 10 * i}); });
     shown.Load(LargeContent(film));
     printf("opening %.0f ms, an edit with its saving %.1f ms\n", opening, edit);
     CompareWithGoal("milliseconds to open", opening, 1000);

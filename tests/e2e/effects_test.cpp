@@ -94,19 +94,13 @@ TEST(Effects, AZoomAPictureInPictureAndATransitionAreCreatedSavedReopenedAndProd
     const CString film = Produce(editor, "Lesson");
     EXPECT_EQ(editor.Exit(), 0);
 
-    const struct
-    {
-        const char* what;
-        int ms, x, y;
-        uint32_t color;
-    } expected[]{{"before the zoom", 500, 25, 25, Colors::Red},
-                 {"in the zoom", 3500, 25, 25, Colors::White},
-                 {"after the zoom", 7000, 25, 25, Colors::Red},
-                 {"wiped", 10000, 25, 25, Colors::Yellow},
-                 {"not yet wiped", 10000, 75, 25, Colors::Green},
-                 {"before the camera", 14000, 50, 50, Colors::Yellow},
-                 {"the camera", 16500, 50, 50, Colors::Magenta},
-                 {"beside the camera", 16500, 10, 10, Colors::Yellow},
-                 {"after the camera", 19000, 50, 50, Colors::Yellow}};
-    for (const auto& [what, ms, x, y, color] : expected) EXPECT_EQ(ColorIn(film, ms, x, y), color) << what;
+    ExpectColors(film, {{"before the zoom", 500, 25, 25, Colors::Red},
+                        {"in the zoom", 3500, 25, 25, Colors::White},
+                        {"after the zoom", 7000, 25, 25, Colors::Red},
+                        {"wiped", 10000, 25, 25, Colors::Yellow},
+                        {"not yet wiped", 10000, 75, 25, Colors::Green},
+                        {"before the camera", 14000, 50, 50, Colors::Yellow},
+                        {"the camera", 16500, 50, 50, Colors::Magenta},
+                        {"beside the camera", 16500, 10, 10, Colors::Yellow},
+                        {"after the camera", 19000, 50, 50, Colors::Yellow}});
 }

@@ -1,5 +1,7 @@
 #include "tests/e2e/explaining.h"
 
+#include <gtest/gtest.h>
+
 #include "editor/app/resource.h"
 #include "editor/dialogs/callouts/resource.h"
 #include "editor/dialogs/captions/resource.h"
@@ -63,13 +65,16 @@ void AddWipe(const RunningEditor& editor)
     editor.Answer(IDOK);
 }
 
-uint32_t ColorIn(const CString& film, int64_t ms, int x, int y)
+void ExpectColors(const CString& film, const std::vector<ExpectedColor>& places)
 {
-    const CString raw = film + ".raw";
-    RunFFmpeg(Format(
-        "-ss %.3f -i \"%s\" -frames:v 1 -vf format=rgb24,crop=1:1:iw*%d/100:ih*%d/100 -f rawvideo \"%s\"",
-        double(ms) / 1000, film.c_str(), x, y, raw.c_str()));
-    uint32_t color = 0;
-    for (const uint8_t part : ReadWholeFile(raw).value_or("")) color = color << 8 | (part > 127 ? 0xFF : 0);
-    return color;
+    for (const auto& [what, ms, x, y, expected] : places) {
+        const CString raw = film + ".raw";
+        RunFFmpeg(Format(
+            "-ss %.3f -i \"%s\" -frames:v 1 -vf format=rgb24,crop=1:1:iw*%d/100:ih*%d/100 -f rawvideo \"%s\"",
+            ms / 1000.0, film.c_str(), x, y, raw.c_str()));
+        uint32_t color = 0;
+        for (const uint8_t part : ReadWholeFile(raw).value_or(""))
+            color = color << 8 | (part > 127 ? 0xFF : 0);
+        EXPECT_EQ(color, expected) << what;
+    }
 }

@@ -13,6 +13,11 @@ void HighlightCursor(const RunningEditor& editor);
 // Adds a wipe to the right to the last four seconds of the first clip.
 void AddWipe(const RunningEditor& editor);
 
-// Decodes a frame with FFmpeg's tool. Returns the plain colour that is nearest to the one at this place,
-// which is in percent.
-uint32_t ColorIn(const CString& film, int64_t ms, int x, int y);
+struct ExpectedColor
+{
+    const char* what;
+    int ms, x, y; // the place is in percent
+    uint32_t color;
+};
+// Decodes the frames with FFmpeg's tool, and compares the nearest plain colours.
+void ExpectColors(const CString& film, const std::vector<ExpectedColor>& places);

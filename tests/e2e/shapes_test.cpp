@@ -36,15 +36,9 @@ TEST(Shapes, FilmsKeepTheirAspectRatioInAnyFrame)
     const CString film = Produce(editor, "Shapes");
     EXPECT_EQ(editor.Exit(), 0);
 
-    const struct
-    {
-        const char* what;
-        int ms, x, y;
-        uint32_t color;
-    } expected[]{{"the first film", 2000, 3, 50, Colors::Red},
-                 {"beside the phone's", 6000, 25, 50, Colors::Black},
-                 {"the phone's", 6000, 50, 3, Colors::Yellow},
-                 {"of television", 10000, 2, 50, Colors::Magenta},
-                 {"of television", 10000, 50, 2, Colors::Magenta}};
-    for (const auto& [what, ms, x, y, color] : expected) EXPECT_EQ(ColorIn(film, ms, x, y), color) << what;
+    ExpectColors(film, {{"the first film", 2000, 3, 50, Colors::Red},
+                        {"beside the phone's", 6000, 25, 50, Colors::Black},
+                        {"the phone's", 6000, 50, 3, Colors::Yellow},
+                        {"of television", 10000, 2, 50, Colors::Magenta},
+                        {"of television", 10000, 50, 2, Colors::Magenta}});
 }

@@ -96,22 +96,16 @@ void ExpectTheTutorial(const CString& film, const Sequence& sequence)
 {
     SCOPED_TRACE(film);
     ExpectTheRecording(FrameNumbers(film), sequence.tracks.at(0).items);
-    const struct
-    {
-        const char* what;
-        int ms, x, y;
-        uint32_t color;
-    } expected[]{{"the title", 500, 25, 25, Colors::Yellow},
-                 {"wiped", 3000, 25, 25, Colors::Black},
-                 {"not yet wiped", 3000, 75, 25, Colors::Yellow},
-                 {"before the caption", 7000, 85, 85, Colors::White},
-                 {"the caption", 9000, 85, 85, Colors::Black},
-                 {"the callout", 9000, 11, 18, Colors::Red},
-                 {"before the highlight", 7000, 60, 60, Colors::White},
-                 {"the highlight", 9000, 60, 60, Colors::Yellow},
-                 {"before the zoom", 9000, 50, 25, Colors::Black},
-                 {"in the zoom", 11'000, 50, 25, Colors::White}};
-    for (const auto& [what, ms, x, y, color] : expected) EXPECT_EQ(ColorIn(film, ms, x, y), color) << what;
+    ExpectColors(film, {{"the title", 500, 25, 25, Colors::Yellow},
+                        {"wiped", 3000, 25, 25, Colors::Black},
+                        {"not yet wiped", 3000, 75, 25, Colors::Yellow},
+                        {"before the caption", 7000, 85, 85, Colors::White},
+                        {"the caption", 9000, 85, 85, Colors::Black},
+                        {"the callout", 9000, 11, 18, Colors::Red},
+                        {"before the highlight", 7000, 60, 60, Colors::White},
+                        {"the highlight", 9000, 60, 60, Colors::Yellow},
+                        {"before the zoom", 9000, 50, 25, Colors::Black},
+                        {"in the zoom", 11'000, 50, 25, Colors::White}});
 
     const int64_t speechMs = sequence.GetDuration() - TitleMs;
     EXPECT_GT(ToneMilliseconds(film, VoiceHertz), speechMs * 9 / 10);

@@ -3,7 +3,6 @@
 #include "editor/dialogs/markers/markerpropertiesdialog.h"
 #include "editor/panels/markers/resource.h"
 #include "editor/panels/resource.h"
-#include "editor/project/content/shownpictures.h"
 #include "editor/timeline/resource.h"
 #include "framework/app.h"
 
@@ -79,13 +78,8 @@ void MarkersPanel::Split(int command)
         AfxMessageBox(IDS_TRACK_IS_LOCKED);
         return;
     }
-    project.Split([&](ProjectContent& content) {
-        for (int index = 0; index < content.sequence.TrackCount(); ++index) {
-            if (content.sequence.tracks[index].locked || (!allTracks && index != project.CurrentTrackIndex()))
-                continue;
-            for (int row = 0; row < int(content.markers.size()); ++row)
-                if (allMarkers || IsItemSelected(list, row))
-                    SplitBetweenPictures(content.sequence, index, content.markers[row].startMs);
-        }
-    });
+    std::vector<int64_t> times;
+    for (int row = 0; row < int(markers.size()); ++row)
+        if (allMarkers || IsItemSelected(list, row)) times.push_back(markers[row].startMs);
+    project.SplitAt(allTracks ? -1 : project.CurrentTrackIndex(), times);
 }

@@ -244,11 +244,6 @@ void ProjectFiles::TakeFile(const CString& file, std::string_view bytes)
     if (std::erase(missing, file) && known) (*known)[file] = HashOf(bytes);
 }
 
-bool ProjectFiles::IsUntaken(const CString& file) const
-{
-    return std::ranges::count(missing, file) && !known->contains(file) && FileExists(file);
-}
-
 // Returns whether the folder still exists, under any name.
 bool ProjectFiles::FollowRenamedFolder()
 {
@@ -262,29 +257,26 @@ bool ProjectFiles::FollowRenamedFolder()
     return true;
 }
 
-// Adds the parts whose files have disappeared.
-ProjectFiles::WriteResult ProjectFiles::FindChanges(unsigned filled, unsigned& parts) const
+// Returns whether another program holds or has changed the file. `isWritten` contains whether its records
+// have changed, and is set to whether the file has to be written.
+ProjectFiles::WriteResult ProjectFiles::CheckFile(const CString& file, bool isEmpty, bool& isWritten) const
 {
-    WriteResult result = Written;
-    const auto look = [&](const CString& file, unsigned part) {
-        if (result != Written || std::ranges::count(damaged, file)) return;
-        if (!(filled & part) && IsUntaken(file)) return;
-        const auto bytes = ReadWholeFile(file);
-        const auto last = known->find(file);
-        if (!bytes && FileExists(file)) {
-            NoteWriteError(ERROR_SHARING_VIOLATION);
-            result = Failed;
-        } else if (!bytes) {
-            if (last != known->end()) parts |= part;
-        } else if (last == known->end() || last->second != HashOf(*bytes)) {
-            result = ChangedElsewhere;
-        }
-    };
-    look(path, AllParts | PartClipBox);
-    for (const CompanionFormat& format : CompanionFormats())
-        look(CompanionPath(format.extension), format.part);
-    look(CompanionPath(ClipBoxExtension), PartClipBox);
-    return result;
+    const bool isDamaged = std::ranges::count(damaged, file);
+    const bool isUntaken = std::ranges::count(missing, file) && !known->contains(file);
+    // An empty list needs no new file, but it must replace an existing one.
+    if (isEmpty && (isDamaged || isUntaken || !FileExists(file))) {
+        isWritten = false;
+        return Written;
+    }
+    if (!known || isDamaged) return Written;
+    const auto bytes = ReadWholeFile(file);
+    const auto last = known->find(file);
+    if (!bytes && FileExists(file)) {
+        NoteWriteError(ERROR_SHARING_VIOLATION);
+        return Failed;
+    }
+    if (!bytes) isWritten |= last != known->end();
+    return !bytes || (last != known->end() && last->second == HashOf(*bytes)) ? Written : ChangedElsewhere;
 }
 
 ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
@@ -296,26 +288,24 @@ ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
     const CHandle lock = LockFolder(Folder());
     if (!NoteFailedWrite(bool(lock)) || !FinishBrokenSave(Folder())) return Failed;
     const unsigned filled = FilledPartsOf(content);
-    if (!known)
-        parts = AllParts | PartClipBox;
-    else if (const WriteResult found = FindChanges(filled, parts); found != Written)
-        return found;
+    if (filled != listedParts) parts |= PartStructure;
+    if (!known || !FileExists(path)) parts = AllParts | PartClipBox;
 
     std::vector<File> all;
-    const auto add = [&](const char* extension, CString bytes, bool isEmpty) {
-        // An empty list needs no new file, but it must replace an existing one.
-        CString file = CompanionPath(extension);
-        if (!isEmpty ||
-            (FileExists(file) && !std::ranges::count(damaged, file) && !(known && IsUntaken(file))))
-            all.push_back({std::move(file), std::move(bytes)});
+    WriteResult result = Written;
+    const auto add = [&](const CString& file, bool isWritten, bool isEmpty, const auto& store) {
+        if (result == Written) result = CheckFile(file, isEmpty, isWritten);
+        if (result == Written && isWritten) all.push_back({file, store()});
     };
-    if (filled != listedParts) parts |= PartStructure;
     for (const CompanionFormat& format : CompanionFormats())
-        if (parts & format.part) add(format.extension, format.store(content), !(filled & format.part));
-    if (parts & PartClipBox) add(ClipBoxExtension, StoreClipBox(clipBox), clipBox.empty());
-    if (parts & PartStructure) all.push_back({path, StoreStructure(content)});
+        add(CompanionPath(format.extension), parts & format.part, !(filled & format.part),
+            [&] { return format.store(content); });
+    add(CompanionPath(ClipBoxExtension), parts & PartClipBox, clipBox.empty(),
+        [&] { return StoreClipBox(clipBox); });
+    add(path, parts & PartStructure, false, [&] { return StoreStructure(content); });
+    if (result != Written) return result;
     if (!ReplaceAll(all)) return Failed;
-    if (parts & PartStructure) listedParts = filled;
+    listedParts = filled;
     place = FindDiskPlace(Folder());
     return isGone ? WrittenAgain : Written;
 }

@@ -64,8 +64,7 @@ private:
         CString path, bytes;
     };
     bool FollowRenamedFolder();
-    WriteResult FindChanges(unsigned filled, unsigned& parts) const;
-    bool IsUntaken(const CString& file) const;
+    WriteResult CheckFile(const CString& file, bool isEmpty, bool& isWritten) const;
     bool PutAsideDamaged(const CString& file);
     bool ReplaceAll(const std::vector<File>& all);
 

@@ -43,7 +43,7 @@ TEST(PreviewBar, ThePictureFollowsThePositionAndEdits)
     EXPECT_EQ(project.PlayPosition(), project.GetDuration());
 
     project.SetPlayPosition(1000);
-    project.SplitTrackAt(0, 2000);
+    project.SplitAt(0, {2000});
     project.Remove({ElementKind::Item, 0, 0});
     EXPECT_TRUE(editor.Shows(75));
     project.Undo();
@@ -108,7 +108,7 @@ TEST(PreviewBar, PlaybackContinuesAfterEditsAndEndsWithTheProject)
     TimelineProject& project = editor.project;
     editor.Command(ID_PLAY_PAUSE);
     ASSERT_TRUE(editor.PlaysOn());
-    project.SplitTrackAt(0, 60000);
+    project.SplitAt(0, {60000});
     project.Remove({ElementKind::Item, 0, 0});
     WaitUntil([&] { return NumberOnScreen(editor.bar) >= 1500; });
     EXPECT_LT(project.PlayPosition(), 40000);

@@ -41,8 +41,8 @@ TEST_F(MediaImport, ACutShowsTheRightPicturesOnBothSides)
         EXPECT_EQ(sequence.FrameRate(), 10);
         EXPECT_EQ(sequence.GetItem(1, 0)->StreamIndex(), 1);
 
-        project.SplitTrackAt(0, 1000);
-        project.SplitTrackAt(0, 2500);
+        project.SplitAt(0, {1000});
+        project.SplitAt(0, {2500});
         project.Remove({ElementKind::Item, 1, 0});
         for (const auto& [ms, number] : {std::pair(999, 9), {1000, 25}, {2499, 39}, {2500, -1}})
             EXPECT_EQ(FrameNumber(GetTrackFrameAt(sequence, 0, ms).get()), number) << path << " at " << ms;

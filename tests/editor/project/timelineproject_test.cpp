@@ -124,7 +124,7 @@ TEST_F(Project, APreviewIsVisibleButOnlyACommitIsSaved)
         project.Preview([&](ProjectContent& content) { content.callouts[0].rect.x = x; });
     };
     slide(50);
-    EXPECT_EQ(view.Told(), (std::vector{UWM_PROJECT_CHANGED, UWM_OVERLAYS_CHANGED, UWM_POSITION_CHANGED}));
+    EXPECT_EQ(view.Told(), (std::vector{UWM_PROJECT_CHANGED, UWM_POSITION_CHANGED}));
     EXPECT_EQ(view.parts, PartCallouts);
     EXPECT_EQ(OnDisk(path), SampleContent());
     project.Revert();
@@ -152,8 +152,7 @@ TEST_F(Project, TheSelectionFollowsItsElementOrIsRemoved)
     project.Select({ElementKind::Item, 2, 0});
     view.Told();
     project.Change([](ProjectContent& content) { content.sequence.tracks[0].DeleteItem(2); });
-    EXPECT_EQ(view.Told(), (std::vector{UWM_PROJECT_CHANGED, UWM_FIRST_TRACK_CHANGED, UWM_SELECTION_CHANGED,
-                                        UWM_POSITION_CHANGED}));
+    EXPECT_EQ(view.Told(), (std::vector{UWM_PROJECT_CHANGED, UWM_SELECTION_CHANGED, UWM_POSITION_CHANGED}));
     EXPECT_EQ(project.GetCurrentItem(), nullptr);
     EXPECT_EQ(project.AddEffectAtPosition(0, "Zoom"), 0);
 

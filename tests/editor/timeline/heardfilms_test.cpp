@@ -220,8 +220,8 @@ TEST_F(HeardFilms, ATrimmedSoundStillFadesOut)
     };
     const std::function<void()> trims[]{[&] { DeletePart(Sound, 3000, 4000); },
                                         [&] {
-                                            film.project.SplitTrackAt(Sound, 3400);
-                                            film.project.SplitTrackAt(Sound, 3000);
+                                            film.project.SplitAt(Sound, {3400});
+                                            film.project.SplitAt(Sound, {3000});
                                             DeletePart(Sound, 3400, 4000);
                                             DeletePart(Sound, 3000, 3400);
                                         },

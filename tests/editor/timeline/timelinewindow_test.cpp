@@ -657,7 +657,7 @@ TEST_F(Timeline, SplitsOrReportsWhyItCannot)
     Press(IDC_TOOL_SPLIT);
     EXPECT_EQ(project.Selection(), (Element{Item, 2, Films}));
 
-    project.NotifyViews(UWM_SPLIT_AT_TIME, 20000, -1);
+    project.SplitAt(-1, {20000});
     EXPECT_EQ(SpansOn(Films),
               (Spans{{0, 20000}, {20000, 30000}, {30000, 42000}, {42000, 55000}, {55000, 70000}}));
     EXPECT_EQ(SpansOn(Sounds).size(), 3u);
