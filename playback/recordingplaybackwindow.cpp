@@ -77,7 +77,7 @@ void RecordingPlaybackWindow::SetState(State newState)
     if (std::exchange(state, newState) == newState) return;
     if (state == Playing) {
         awake.emplace(StayAwake::Pictures);
-        clock.Run();
+        RunClock();
         SetTimer(*this, FollowTimer, 10, nullptr);
     } else {
         awake.reset();
@@ -121,7 +121,7 @@ void RecordingPlaybackWindow::Seek(int64_t milliseconds)
     const int64_t pictureMs = ConvertRecordingTime(FrameNow(), false, video.frameRate);
     nextQuiz = std::ranges::lower_bound(quizItems, pictureMs, {}, &QuizItem::startMs) - quizItems.begin();
     if (state == Playing)
-        clock.Run();
+        RunClock();
     else
         SetState(Paused);
     Follow();
@@ -139,13 +139,23 @@ void RecordingPlaybackWindow::Follow()
     if (!fetcher) return;
     if (const CRect place = PictureRect(); !place.IsEmpty()) fetcher->Fetch(FrameNow(), place.Size());
     if (state != Playing) return;
-    // The length is rounded, so a quiz at the end may have a later time.
-    const int64_t now = clock.Now();
-    const bool isAtEnd = now >= clock.Length();
-    if (nextQuiz < quizItems.size() && (isAtEnd || quizItems[nextQuiz].startMs <= now))
+    if (IsQuizDue())
         AskQuiz();
-    else if (isAtEnd)
+    else if (clock.Now() >= clock.Length())
         MarkEnded();
+}
+
+// The length is rounded, so a quiz at the end may have a later time.
+bool RecordingPlaybackWindow::IsQuizDue()
+{
+    const int64_t now = clock.Now();
+    return nextQuiz < quizItems.size() && (now >= clock.Length() || quizItems[nextQuiz].startMs <= now);
+}
+
+// A quiz on the first picture is asked before anything is heard.
+void RecordingPlaybackWindow::RunClock()
+{
+    if (!IsQuizDue()) clock.Run();
 }
 
 void RecordingPlaybackWindow::AskQuiz()

@@ -76,6 +76,8 @@ private:
     void SetState(State newState);
     int FrameNow();
     void Follow();
+    bool IsQuizDue();
+    void RunClock();
     void AskQuiz();
     void OnSize();
     void OnPaint();

@@ -313,12 +313,18 @@ TEST_F(Player, OnlyTheAnswersEndAQuizAndTheLastOneIsAskedToo)
     ASSERT_TRUE(WriteQuizItems(path + ".sqz", {first, last}));
     ASSERT_TRUE(AppendQuizTrailer(path, path + ".sqz"));
     PlayerDialog dialog(path, {});
+    std::atomic<int> heard = 0;
+    dialog.playback.clock.openDevice = [&](const PcmFormat&) {
+        ++heard;
+        return nullptr;
+    };
     Open(dialog);
     QuizPresentationWindow& window = dialog.playback.quizWindow;
     const auto isAsked = [&](size_t questions) {
         return WaitUntil([&] { return IsWindowVisible(window) && window.Responses().size() == questions; });
     };
     ASSERT_TRUE(isAsked(3));
+    EXPECT_EQ(heard, 0) << "the film has begun before its first quiz";
     PressKey(VK_ESCAPE);
     Click(dialog.Item(ID_PLAY));
     PressKey(VK_F11);
