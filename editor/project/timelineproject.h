@@ -41,6 +41,9 @@ public:
     bool CanRedo() const { return history.CanRedo(); }
     bool Undo();
     bool Redo();
+    // Returns the content after the last step that wasn't undone. After an undo, it is the same object as
+    // before the undone step.
+    std::shared_ptr<const ProjectContent> LastStep() const { return history.SharedPresent(); }
 
     // These functions add a record at the current frame, select it and return its index. If there is no track
     // for it, one is added. Captions and callouts end with the last clip at the latest, unless they begin

@@ -5,6 +5,7 @@
 #include "editor/dialogs/clip/imagepropertiesdialog.h"
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/project/content/clipplaces.h"
+#include "editor/project/content/clipsabove.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
 #include "editor/project/content/shownpictures.h"
@@ -104,14 +105,46 @@ CString TracksLeftBehind(const ProjectContent& edited, const ProjectContent& fol
     CString names;
     for (int i = 0; i < edited.sequence.TrackCount(); ++i) {
         const Track& track = edited.sequence.tracks[i];
-        const bool hasMovedSound =
-            track.trackType == TrackType::Audio && std::ranges::any_of(track.items, [&](const auto& sound) {
-                return !std::ranges::count(followed.sequence.tracks[i].items, sound);
-            });
-        if (track.locked && (hasMovedSound || different & PartOf(track.trackType)))
+        const bool hasMovedClip = std::ranges::any_of(track.items, [&](const TimelineItem& clip) {
+            return !std::ranges::count(followed.sequence.tracks[i].items, clip);
+        });
+        if (track.locked && (hasMovedClip || different & PartOf(track.trackType)))
             names += "\n" + track.trackName;
     }
     return names;
+}
+
+// Returns the place of a clip after an edit that has moved the clip `taken` to `put`, or nothing if the edit
+// doesn't tell. A removed clip has an empty place.
+std::optional<Element> PlaceAfterEdit(const Element& clip, TimeSpan span, const Sequence& before,
+                                      const Sequence& after, const std::vector<ClipShift>& shifts,
+                                      const Element& taken, const Element& put)
+{
+    const auto isClip = [&](const TimelineItem* item, int track) {
+        return item && track == clip.track && item->startMs == span.startMs && item->EndMs() == span.endMs;
+    };
+    if (isClip(before.GetItem(taken.track, taken.index), taken.track)) return put;
+    for (const ClipShift& shift : shifts)
+        if (!shift.IsGap() && shift.toTrack >= 0 && isClip(&shift.clip, shift.fromTrack))
+            return Element{ElementKind::Item, after.tracks[shift.toTrack].FindItemIndexAt(shift.now.startMs),
+                           shift.toTrack};
+    return {};
+}
+
+// Removes the clips of a track together with their sounds and the callouts on them.
+ProjectContent WithoutClips(ProjectContent content, int track)
+{
+    const Sequence before = content.sequence;
+    if (before.tracks[track].trackType != TrackType::Video) return content;
+    std::vector<ClipShift> shifts;
+    for (const TimelineItem& clip : before.tracks[track].items)
+        shifts.push_back({clip, track, -1, {clip.startMs, clip.startMs}});
+    content.sequence.tracks[track].items.clear();
+    TakeSoundsAlong(content.sequence, before, shifts, FollowingSounds::OfFilms);
+    ProjectContent followed = content;
+    TakeRecordsAlong(followed, before, shifts);
+    content.callouts = std::move(followed.callouts);
+    return content;
 }
 
 // Captions and other records belong to the project and remain in the film even without a track.
@@ -219,8 +252,8 @@ void TimelineCommands::Cut()
     if (index < 0) return;
     project.Change([&](ProjectContent& content) { content.sequence = cut; });
     clipboard = {project.GetCurrentSequence().tracks[track].items[index], track, project.Content()};
-    clipboardWasCut = true;
     project.Select({ElementKind::Item, index, track});
+    cutClip = CutClip(project.Selection(), project.LastStep());
 }
 
 void TimelineCommands::Copy()
@@ -231,26 +264,7 @@ void TimelineCommands::Copy()
     const int index = CutAtMarks(cut, track, *SelectedPart());
     if (index < 0) return;
     clipboard = {cut.tracks[track].items[index], track, project.Content()};
-    clipboardWasCut = false;
-}
-
-Element TimelineCommands::CutItem() const
-{
-    if (!clipboard || !clipboardWasCut) return {};
-    // The clip may have moved since it was cut. If there are several equal clips, uses the nearest one.
-    const Track* track = project.GetCurrentSequence().GetTrack(clipboard->track);
-    Element nearest;
-    int64_t least = INT64_MAX;
-    for (int i = 0; track && !track->locked && i < track->ItemCount(); ++i) {
-        const TimelineItem &item = track->items[i], &cut = clipboard->item;
-        const int64_t distance = std::abs(item.startMs - cut.startMs);
-        if (item.trimInMs != cut.trimInMs || item.lengthMs != cut.lengthMs ||
-            item.sourcePath != cut.sourcePath || distance >= least)
-            continue;
-        nearest = {ElementKind::Item, i, clipboard->track};
-        least = distance;
-    }
-    return nearest;
+    cutClip.reset();
 }
 
 void TimelineCommands::Paste()
@@ -262,9 +276,10 @@ void TimelineCommands::Paste()
         return;
     }
     if (!CheckUnlocked(track)) return;
-    const Element source = CutItem();
+    Element source = CutItem();
+    if (source && project.GetCurrentSequence().tracks[source.track].locked) source = {};
     const TakenClip pasted = *clipboard;
-    if (clipboardWasCut) clipboard.reset();
+    if (std::exchange(cutClip, {})) clipboard.reset();
     if (pasted.item.itemKind == ItemKind::Audio) return PasteSound(pasted.item, source);
     int index = InsertIndexAt(*project.GetCurrentTrack(), project.PlayPosition());
     if (source.track == track && source.index < index) --index;
@@ -299,7 +314,18 @@ void TimelineCommands::Reset()
 {
     marked.reset();
     clipboard.reset();
-    isSpeech.clear();
+    cutClip.reset();
+    answers.clear();
+}
+
+void TimelineCommands::FollowProject()
+{
+    const std::shared_ptr<const ProjectContent> last = project.LastStep();
+    if (cutClip) cutClip->Follow(last);
+    // While an edit asks, its content is already different.
+    std::erase_if(answers, [&](const auto& answer) {
+        return answer.second.before == last && project.Content() == *last;
+    });
 }
 
 // Edits that move clips.
@@ -322,6 +348,9 @@ void TimelineCommands::Drop(const TimelineDrag& drag)
 void TimelineCommands::Rearrange(const Sequence& before, Element taken, const ClipEdit& edit,
                                  const TakenClip* copied)
 {
+    const std::optional<CutClip> cutBefore = cutClip;
+    const Element cut = CutItem();
+    const TimeSpan cutSpan = project.Content().SpanOf(cut);
     const Element put = PreviewAndSelect(before, taken, edit);
     const std::vector<ClipShift> shifts = ShiftsOf(before, project.GetCurrentSequence(), taken, put);
     const FollowingSounds following = AskWhatFollows(before, shifts);
@@ -333,6 +362,12 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     const auto inSync = MoveAllAlong(project.Content(), before, shifts, following, put, copied);
     if (inSync) OfferInSync(*inSync);
     project.Commit();
+    if (const auto place =
+            PlaceAfterEdit(cut, cutSpan, before, project.GetCurrentSequence(), shifts, taken, put);
+        place && cutBefore) {
+        cutClip = cutBefore;
+        cutClip->Follow(project.LastStep(), *place);
+    }
     ReportLeftBehind(leftBehind);
 }
 
@@ -364,23 +399,30 @@ FollowingSounds TimelineCommands::AskWhatFollows(const Sequence& before, const s
     };
     FollowingSounds following = FollowingSounds::All;
     for (const CString& path : SoundsOfUnknownUse(before, project.GetCurrentSequence(), shifts)) {
-        if (!isSpeech.contains(path))
-            isSpeech[path] = isKnownSpeech(path) || AfxMessageBox(Format(LoadText(IDS_IS_SPEECH).c_str(),
-                                                                         GetFileNameOfPath(path).c_str()),
-                                                                  MB_YESNO) == IDYES;
-        if (isSpeech[path]) following.speech.insert(path);
+        const auto known = answers.find(path);
+        bool isSpeech = known == answers.end() ? isKnownSpeech(path) : known->second.isSpeech;
+        if (known == answers.end() && !isSpeech) {
+            const int answer = AfxMessageBox(
+                Format(LoadText(IDS_IS_SPEECH).c_str(), GetFileNameOfPath(path).c_str()), MB_YESNOCANCEL);
+            isSpeech = answer == IDYES;
+            // If the user has only closed the question, the next edit asks again.
+            if (answer != IDCANCEL) answers[path] = {isSpeech, project.LastStep()};
+        }
+        if (isSpeech) following.speech.insert(path);
     }
     return following;
 }
 
-// Returns the edited content with all sounds and other records at the new places of their pictures, or
-// nothing if the sounds don't fit there.
+// Returns the edited content with all sounds, clips above the film and other records at the new places of
+// their pictures, or nothing if the sounds don't fit there.
 std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edited, const Sequence& before,
                                                              const std::vector<ClipShift>& shifts,
                                                              const FollowingSounds& following, Element put,
                                                              const TakenClip* copied)
 {
-    TakeRecordsAlong(edited, before, shifts);
+    const EditWithClipsAbove all(before, edited.sequence, shifts);
+    all.MoveClips(edited.sequence);
+    TakeRecordsAlong(edited, all.Before(), all.Shifts());
     std::vector<TimelineItem> sounds;
     const TimeSpan now = edited.SpanOf(put);
     if (copied && put) {
@@ -388,7 +430,8 @@ std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edit
         for (TimelineItem& sound : sounds) sound.startMs += now.startMs;
         CopyRecordsAlong(edited, copied->content, {copied->item, copied->track, put.track, now});
     }
-    if (!TakeSoundsAlong(edited.sequence, before, shifts, following, std::move(sounds))) return {};
+    if (!TakeSoundsAlong(edited.sequence, all.Before(), all.Shifts(), following, std::move(sounds)))
+        return {};
     return edited;
 }
 
@@ -542,12 +585,19 @@ void TimelineCommands::DeleteCurrentTrack()
     const ElementKind kind = RecordKindOf(project.GetCurrentTrack()->trackType);
     const bool withRecords = IsLastToShowRecords(project.Content(), track) &&
                              AfxMessageBox(IDS_DELETE_WITH_TRACK, MB_YESNO | MB_DEFBUTTON2) == IDYES;
-    project.SelectTrack(-1);
-    project.Change([&](ProjectContent& content) {
+    const auto withoutTrack = [&](ProjectContent content) {
         content.sequence.RemoveTrack(track);
         for (int count = withRecords ? content.Count(kind, -1) : 0; count > 0; --count)
             content.Remove({kind, count - 1});
-    });
+        return content;
+    };
+    const ProjectContent before = project.Content(), after = withoutTrack(before);
+    const CString leftBehind = TracksLeftBehind(after, withoutTrack(WithoutClips(Unlocked(before), track)));
+    project.SelectTrack(-1);
+    project.Preview([&](ProjectContent& content) { content = after; });
+    OfferInSync(withoutTrack(WithoutClips(before, track)));
+    project.Commit();
+    ReportLeftBehind(leftBehind);
 }
 
 void TimelineCommands::LockCurrentTrack()
@@ -615,7 +665,8 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     const auto withAllAlong = [&](ProjectContent content, const FollowingSounds& following) {
         const Element added = content.AddMedia(track, ms, items, following);
         shifts = ShiftsOf(before.sequence, content.sequence, {}, added);
-        TakeRecordsAlong(content, before.sequence, shifts);
+        const EditWithClipsAbove all(before.sequence, content.sequence, shifts);
+        TakeRecordsAlong(content, all.Before(), all.Shifts());
         return content;
     };
     CString leftBehind;

@@ -6,6 +6,7 @@
 
 #include "editor/project/content/clipshifts.h"
 #include "editor/project/timelineproject.h"
+#include "editor/timeline/cutclip.h"
 #include "editor/timeline/timelinedrag.h"
 
 struct DrawingLibraries;
@@ -29,6 +30,9 @@ public:
     void SetMarkOut() { SetMark(&TimelineCommands::MoveMarkOut); }
     // Removes the marks if their clip was deselected. Call it when the selection has changed.
     void FollowSelection();
+    // Follows the clip that was cut, and forgets the answers to questions of an edit that was undone. Call it
+    // when the project has changed.
+    void FollowProject();
 
     // Cut only makes the marked part a separate clip. Paste then moves it.
     void Cut();
@@ -36,7 +40,7 @@ public:
     void Paste();
     bool CanPaste() const { return clipboard.has_value(); }
     // Returns the clip that the next Paste will move, if there is one.
-    Element CutItem() const;
+    Element CutItem() const { return cutClip ? cutClip->FindIn(project.Content()) : Element{}; }
     // Call it when another project was opened.
     void Reset();
 
@@ -77,6 +81,13 @@ private:
         ProjectContent content;
     };
 
+    // Whether a sound is speech.
+    struct Answer
+    {
+        bool isSpeech = false;
+        std::shared_ptr<const ProjectContent> before; // the edit that has asked for it
+    };
+
     Element SelectedClip() const;
     bool SelectClip();
     bool CheckUnlocked(int track) const;
@@ -108,6 +119,6 @@ private:
     const DrawingLibraries& libraries;
     std::optional<Marked> marked;
     std::optional<TakenClip> clipboard;
-    bool clipboardWasCut = false;
-    std::map<CString, bool> isSpeech; // by the source file, until another project is opened
+    std::optional<CutClip> cutClip;    // if the clipboard was cut and not copied
+    std::map<CString, Answer> answers; // by the source file, until another project is opened
 };

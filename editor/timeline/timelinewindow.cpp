@@ -164,6 +164,7 @@ LRESULT TimelineWindow::OnProjectChanged(WPARAM, LPARAM replaced)
         layout.SetZoomLevel(TimelineLayout::NormalZoom, 0, 0);
         layout.ScrollTo({});
     }
+    commands.FollowProject();
     layout.SetContent(project.Content());
     Refresh();
     return 0;

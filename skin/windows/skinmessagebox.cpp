@@ -191,9 +191,12 @@ int ShowSkinMessage(const CString& text, UINT type)
     box.preselectCancel = (type & MB_DEFMASK) == MB_DEFBUTTON2;
     box.staysOnTop = type & MB_TOPMOST;
     type &= MB_TYPEMASK;
-    box.showCancel = type == MB_OKCANCEL || type == MB_YESNO;
-    if (type != MB_YESNO) return box.DoModal();
+    const bool isQuestion = type == MB_YESNO || type == MB_YESNOCANCEL;
+    box.showCancel = type == MB_OKCANCEL || isQuestion;
+    if (!isQuestion) return box.DoModal();
     box.okText = look.yes;
     box.cancelText = look.no;
-    return box.DoModal() == IDOK ? IDYES : IDNO;
+    if (type == MB_YESNOCANCEL) box.secondResult = IDNO;
+    const int result = box.DoModal();
+    return result == IDOK ? IDYES : type == MB_YESNO ? IDNO : result;
 }

@@ -21,7 +21,8 @@ public:
     CString okText, cancelText;
     bool showCancel = false, preselectCancel = false, showNoTips = false;
     bool staysOnTop = false;
-    bool noTips = false; // whether "No tips" was checked when the user pressed the first button
+    int secondResult = IDCANCEL; // returned for the second button
+    bool noTips = false;         // whether "No tips" was checked when the user pressed the first button
 
     // Sizes in pixels at 100% scaling.
     int width = 0; // of the window; 0 uses that of the template
@@ -35,7 +36,7 @@ private:
     void OnOK() override {}
     bool PreTranslateMessage(MSG& message) override;
     void Accept();
-    void Refuse() { EndDialog(IDCANCEL); }
+    void Refuse() { EndDialog(secondResult); }
 
     int WrapWidth(const CDC& dc, int available) const;
     int LineHeight(const CDC& dc, size_t line) const;
@@ -50,7 +51,8 @@ private:
 };
 
 // Shows a text over the active window, with one paragraph for each line. MB_OKCANCEL and MB_YESNO show two
-// buttons, all other types only "Ok". With MB_DEFBUTTON2, the second one is preselected: use it if the first
-// one destroys something. With MB_TOPMOST, no other program can cover it. Icons are not shown. Returns the
-// same as Windows' MessageBox. DoMessageBox of both programs calls it.
+// buttons, all other types only "Ok". MB_YESNOCANCEL shows the same as MB_YESNO, but Escape and the "x"
+// return IDCANCEL and not IDNO. With MB_DEFBUTTON2, the second one is preselected: use it if the first one
+// destroys something. With MB_TOPMOST, no other program can cover it. Icons are not shown. Returns the same
+// as Windows' MessageBox. DoMessageBox of both programs calls it.
 int ShowSkinMessage(const CString& text, UINT type);

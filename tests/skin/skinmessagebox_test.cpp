@@ -64,6 +64,9 @@ TYPED_TEST(MessageBoxes, AnswerWithTheButtonsOfTheirType)
     EXPECT_EQ(this->Run(MB_YESNO, second), IDNO);
     EXPECT_EQ(this->Run(MB_YESNO, escape), IDNO);
     EXPECT_EQ(this->Run(MB_YESNO | MB_ICONQUESTION, second), IDNO);
+    EXPECT_EQ(this->Run(MB_YESNOCANCEL, first), IDYES);
+    EXPECT_EQ(this->Run(MB_YESNOCANCEL, second), IDNO);
+    EXPECT_EQ(this->Run(MB_YESNOCANCEL, escape), IDCANCEL);
     // Other types only have the first button.
     EXPECT_EQ(this->Run(MB_RETRYCANCEL,
                         [this](CWnd& box) {

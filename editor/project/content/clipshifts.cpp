@@ -96,6 +96,12 @@ TimelineItem ClipShift::ClipNow() const
     return moved;
 }
 
+std::optional<int64_t> ClipShift::ShiftAt(int64_t ms) const
+{
+    const int64_t shiftMs = now.startMs - clip.startMs;
+    return toTrack < 0 || ms + shiftMs >= now.endMs ? std::nullopt : std::optional(shiftMs);
+}
+
 std::vector<ClipShift> ShiftsOf(const Sequence& before, const Sequence& after, const Element& taken,
                                 const Element& put)
 {

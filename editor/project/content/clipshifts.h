@@ -10,6 +10,8 @@ struct ClipShift
     bool IsGap() const { return clip.sourcePath.empty(); }
     // Returns the clip with its new times.
     TimelineItem ClipNow() const;
+    // Returns by how much the picture at this time has moved, or nothing if it was removed.
+    std::optional<int64_t> ShiftAt(int64_t ms) const;
 
     TimelineItem clip;                // before the edit
     int fromTrack = -1, toTrack = -1; // toTrack is -1 if it was removed

@@ -1,9 +1,8 @@
 #include "editor/project/content/filmsounds.h"
 
-#include <map>
 #include <utility>
 
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/movedfilms.h"
 
 namespace {
 
@@ -96,90 +95,13 @@ std::vector<SoundPart> PartsOf(const Sequence& sequence, int track, const Timeli
 
 // How sounds follow the pictures.
 
-// Returns nothing if the picture at this time was removed.
-std::optional<int64_t> ShiftAt(const ClipShift& shift, int64_t ms)
-{
-    const int64_t shiftMs = shift.now.startMs - shift.clip.startMs;
-    return shift.toTrack < 0 || ms + shiftMs >= shift.now.endMs ? std::nullopt : std::optional(shiftMs);
-}
-
 std::optional<int64_t> ShiftOf(const Film& film, const Shifts& shifts)
 {
     for (const ClipShift& shift : shifts)
         if (shift.fromTrack == film.track && !shift.IsGap() && shift.clip.startMs == film.clip->startMs)
-            return ShiftAt(shift, film.clip->startMs);
+            return shift.ShiftAt(film.clip->startMs);
     return 0;
 }
-
-// The parts of a track that the edit has moved.
-class MovedFilm
-{
-public:
-    MovedFilm(const Shifts& shifts, int track)
-    {
-        for (const ClipShift& shift : shifts) {
-            if (shift.fromTrack != track) continue;
-            parts.push_back(&shift);
-            if (shift.IsGap()) continue;
-            endMs = std::max(endMs, shift.clip.EndMs());
-            if (shift.toTrack == track) newEndMs = std::max(newEndMs, shift.now.endMs);
-            isRemoved &= shift.toTrack < 0;
-        }
-    }
-
-    // Returns nothing if the picture at this time was removed, and then sets the end of the removed part.
-    // What comes after the last clip stays at the end of the film. After the only clip was removed, nothing
-    // moves.
-    std::optional<int64_t> ShiftAt(int64_t ms, int64_t& removedEndMs) const
-    {
-        if (isRemoved) return 0;
-        if (ms >= endMs) return newEndMs > 0 ? newEndMs - endMs : 0;
-        const auto next =
-            std::ranges::upper_bound(parts, ms, {}, [](const ClipShift* part) { return part->clip.startMs; });
-        if (next == parts.begin()) return 0;
-        const ClipShift& part = *next[-1];
-        // A clip has moved into the gap after this part.
-        if (ms >= part.clip.EndMs()) return part.now.endMs - part.clip.EndMs();
-        removedEndMs = part.clip.EndMs();
-        return ::ShiftAt(part, ms);
-    }
-
-private:
-    std::vector<const ClipShift*> parts; // in chronological order
-    int64_t endMs = 0, newEndMs = 0;
-    bool isRemoved = true;
-};
-
-// What an edit has done to the films that voice-overs and music follow.
-class MovedFilms
-{
-public:
-    MovedFilms(const Sequence& before, const Sequence& after, const Shifts& shifts)
-        : films(before, after), shifts(shifts)
-    {
-        for (const ClipShift& shift : shifts)
-            edges.insert(edges.end(), {shift.clip.startMs, shift.clip.EndMs()});
-        std::ranges::sort(edges);
-    }
-
-    const MovedFilm& At(int64_t ms)
-    {
-        const int track = films.TrackAt(ms);
-        return byTrack.try_emplace(track, shifts, track).first->second;
-    }
-    // Returns the next time from which the pictures may have moved differently, or the limit.
-    int64_t NextEdge(int64_t ms, int64_t limit) const
-    {
-        const auto next = std::ranges::upper_bound(edges, ms);
-        return next == edges.end() ? limit : std::min(*next, limit);
-    }
-
-private:
-    const FilmTracks films;
-    const Shifts& shifts;
-    std::vector<int64_t> edges;
-    std::map<int, MovedFilm> byTrack;
-};
 
 // A part of a sound and its shift. Without a shift, it is removed together with its pictures.
 struct Stretch
@@ -332,13 +254,17 @@ std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const Ti
     return sounds;
 }
 
-void SilenceRepeatedVoice(Sequence& sequence, const CString& added)
+void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added)
 {
+    const auto isAdded = [&](const TimelineItem& sound) {
+        return sound.sourcePath == added.sourcePath && sound.startMs == added.startMs;
+    };
     const auto isHeardFrom = [&](const TimelineItem& recording, const TimelineItem& webcam) {
         const CString& path = recording.sourcePath;
         const bool isMusic = recording.fromRecording && !recording.audioInfo.isSpeech;
-        return (added == path || added == webcam.sourcePath) && recording.itemKind == ItemKind::Audio &&
-               !isMusic && webcam.sourcePath == path.substr(0, path.rfind('.')) + "_webcam.mp4" &&
+        return (isAdded(recording) || isAdded(webcam)) && recording.itemKind == ItemKind::Audio &&
+               recording.audioLevels.volume > 0 && !isMusic &&
+               webcam.sourcePath == path.substr(0, path.rfind('.')) + "_webcam.mp4" &&
                recording.startMs < webcam.EndMs() && webcam.startMs < recording.EndMs();
     };
     for (Track& track : sequence.tracks)

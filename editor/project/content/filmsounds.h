@@ -12,9 +12,10 @@ bool IsOutOfSync(const Sequence& sequence, const TimelineItem& sound);
 // its start.
 std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const TimelineItem& film);
 
-// Call it after a file was added. If a recording and the film that a webcam has made beside it play together,
-// the voice would be heard twice. So this sets the volume of the webcam's sound to 0.
-void SilenceRepeatedVoice(Sequence& sequence, const CString& added);
+// Call it after a film was added with its sounds. If a recording and the film that a webcam has made beside
+// it play together, the voice would be heard twice. So this sets the volume of the webcam's sound to 0.
+// Sounds that don't play together with the added film keep the volume that the user has chosen.
+void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added);
 
 // Moves or removes the sounds that belonged to the clips before the edit, and adds the sounds `brought` at
 // their start times. If other sounds follow, speech is divided like its pictures. Music moves like the

@@ -252,10 +252,9 @@ Element ProjectContent::AddMedia(int track, int64_t ms, std::vector<TimelineItem
     if (item.itemKind == ItemKind::Audio) return AddSound(std::move(item), track);
     std::erase_if(items, [](const TimelineItem& other) { return other.itemKind != ItemKind::Audio; });
     const Sequence before = sequence;
-    const CString path = item.sourcePath;
     const int index = sequence.AddItem(track, std::move(item), std::move(items), following);
     if (index < 0) return {};
-    SilenceRepeatedVoice(sequence, path);
+    SilenceRepeatedVoice(sequence, sequence.tracks[track].items[index]);
     if (sequence.videoFormat != before.videoFormat) {
         // The first film may change the size of the frame, and thus the places of the other clips.
         std::vector<TimelineItem>& clips = sequence.tracks[track].items;
@@ -324,8 +323,15 @@ void ProjectContent::SetEnd(const Element& element, int64_t ms)
     const int64_t end = std::max(ms, SpanOf(element).startMs + ShortestRecordMs);
     if (element.kind == ElementKind::Item)
         sequence.tracks[element.track].SetPictureEnd(element.index, end, KeepsTimes(sequence, element.track));
-    if (element.kind == ElementKind::CursorEffect)
-        cursorEffects[NextCursorEffect(cursorEffects, element.index)].startMs = end;
+    if (element.kind == ElementKind::CursorEffect) {
+        // The next effect becomes shorter, but doesn't change places with the one after it.
+        const int next = NextCursorEffect(cursorEffects, element.index),
+                  following = NextCursorEffect(cursorEffects, next);
+        int64_t& startMs = cursorEffects[next].startMs;
+        startMs = following < 0
+                      ? end
+                      : std::min(end, std::max(startMs, cursorEffects[following].startMs - ShortestRecordMs));
+    }
     WithRecord(*this, element, [&](auto& record) {
         if constexpr (requires { record.durationMs; }) record.durationMs = end - record.startMs;
     });

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "editor/project/content/clipplaces.h"
+#include "editor/project/content/clipsabove.h"
 #include "editor/project/content/filmsounds.h"
 #include "editor/project/content/filmtracks.h"
 #include "editor/project/content/frameclock.h"
@@ -218,8 +219,17 @@ int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> so
         sound.startMs = item.startMs;
         if (sound.lengthMs > item.lengthMs) sound = sound.Part(item.startMs, item.EndMs());
     }
-    const std::vector<ClipShift> shifts = ShiftsOf(before, *this, {}, {ElementKind::Item, index, track});
-    if (TakeSoundsAlong(*this, before, shifts, following, std::move(sounds))) return index;
+    std::vector<ClipShift> shifts = ShiftsOf(before, *this, {}, {ElementKind::Item, index, track});
+    const auto takeSounds = [&](const Sequence& from, const std::vector<ClipShift>& moved) {
+        return TakeSoundsAlong(*this, from, moved, following, std::move(sounds));
+    };
+    if (following.withOthers) {
+        const EditWithClipsAbove edit(before, *this, std::move(shifts));
+        edit.MoveClips(*this);
+        if (takeSounds(edit.Before(), edit.Shifts())) return index;
+    } else if (takeSounds(before, shifts)) {
+        return index;
+    }
     *this = before;
     return -1;
 }

@@ -11,7 +11,7 @@ struct FollowingSounds
 {
     static const FollowingSounds OfFilms, All;
 
-    bool withOthers = false; // also voice-overs and music
+    bool withOthers = false; // also voice-overs and music, and the clips above the film
     // The source files of voice-overs of which every word stays with its picture. The other ones aren't
     // divided.
     std::set<CString> speech;

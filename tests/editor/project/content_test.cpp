@@ -601,6 +601,47 @@ TEST(ProjectContent, ACalloutThatBeginsWithItsClipIsNotDivided)
     EXPECT_EQ(content.callouts[0].rect, (FloatRect{55, 55, 10, 10}));
 }
 
+// The user may prefer the voice of the webcam. A film that is added elsewhere doesn't change that.
+TEST(ProjectContent, OnlyASoundThatIsHeardSilencesTheWebcamBesideIt)
+{
+    const auto film = [](const char* path) {
+        return std::vector{Clip(Video, 0, 10000, path), Clip(Audio, 0, 10000, path)};
+    };
+    const char *const recording = "tour.mp4", *const webcam = "tour_webcam.mp4";
+    const struct
+    {
+        int recordingVolume;
+        const char* added;
+        int track;
+        int64_t ms;
+        std::vector<int> webcamVolumes;
+    } cases[]{
+        {0, recording, 0, 10000, {100}},  {0, webcam, 1, 20000, {100, 100}}, {0, webcam, 2, 0, {100, 100}},
+        {100, webcam, 2, 5000, {100, 0}}, {100, recording, 0, 10000, {100}},
+    };
+    for (const auto& [recordingVolume, added, track, ms, webcamVolumes] : cases) {
+        ProjectContent content{
+            Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Video, TrackType::Audio})};
+        const auto volumesOf = [&](const CString& path) {
+            std::vector<int*> volumes;
+            for (Track& row : content.sequence.tracks)
+                for (TimelineItem& item : row.items)
+                    if (item.itemKind == Audio && item.sourcePath == path)
+                        volumes.push_back(&item.audioLevels.volume);
+            return volumes;
+        };
+        content.AddMedia(0, 0, film(recording));
+        content.AddMedia(1, 0, film(webcam));
+        ASSERT_EQ(*volumesOf(webcam).at(0), 0);
+        *volumesOf(webcam)[0] = 100;
+        *volumesOf(recording).at(0) = recordingVolume;
+        content.AddMedia(track, ms, film(added));
+        std::vector<int> volumes;
+        for (const int* volume : volumesOf(webcam)) volumes.push_back(*volume);
+        EXPECT_EQ(volumes, webcamVolumes) << recordingVolume << ", " << added << " at " << ms;
+    }
+}
+
 // A box over a password in a second picture must stay on it, although the main film moves without it.
 TEST(ProjectContent, ACalloutBelongsToThePictureOnWhichItWasPut)
 {
@@ -1022,6 +1063,22 @@ TEST(ProjectContent, FindsVisibleRecordsInUnsortedLists)
     EXPECT_EQ(content.CursorEffectAt(66000), &content.cursorEffects[2]);
     EXPECT_EQ(content.CursorEffectAt(70000), &content.cursorEffects[0]);
     EXPECT_EQ(content.SpanOf({ElementKind::CursorEffect, 2}), (TimeSpan{65000, 70000}));
+}
+
+TEST(ProjectContent, ALongerCursorEffectStaysBeforeTheOneAfterTheNext)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Cursor})};
+    content.sequence.tracks[0] = TrackOf(Video, {{0, 20000}});
+    const auto startsAfter = [&](int index, int64_t endMs) {
+        content.cursorEffects = {{.startMs = 0}, {.startMs = 5000}, {.startMs = 8000}};
+        content.SetEnd({ElementKind::CursorEffect, index}, endMs);
+        std::vector<int64_t> starts;
+        for (const CursorEffectItem& effect : content.cursorEffects) starts.push_back(effect.startMs);
+        return starts;
+    };
+    EXPECT_EQ(startsAfter(0, 12000), (std::vector<int64_t>{0, 7900, 8000}));
+    EXPECT_EQ(startsAfter(0, 3000), (std::vector<int64_t>{0, 3000, 8000}));
+    EXPECT_EQ(startsAfter(1, 12000), (std::vector<int64_t>{0, 5000, 12000}));
 }
 
 TEST(ProjectContent, StaysValidThroughRandomEdits)

@@ -160,7 +160,7 @@ protected:
     {
         if (text.starts_with(LoadText(IDS_LOCKED_TRACKS_STAY)))
             ++lockWarnings;
-        else if ((type & MB_TYPEMASK) != MB_YESNO)
+        else if ((type & MB_TYPEMASK) != MB_YESNO && (type & MB_TYPEMASK) != MB_YESNOCANCEL)
             ADD_FAILURE() << text;
         return IDYES;
     }

@@ -22,11 +22,11 @@ class HeardFilms : public testing::Test, protected TestEditor
 protected:
     using enum ProjectFixture::TrackIndex;
 
-    int DoMessageBox(const CString& text, UINT type) override
+    int DoMessageBox(const CString& text, UINT) override
     {
         questions.push_back(text);
         const bool isAboutSpeech = text.find("speech") != CString::npos;
-        return type != MB_YESNO || !isAboutSpeech || isSpeech ? IDYES : IDNO;
+        return !isAboutSpeech || isSpeech ? IDYES : IDNO;
     }
 
     // Writes a sound that is described by an expression of FFmpeg's tool for the time t. Returns its path.

@@ -22,7 +22,7 @@ struct ShownTimeline : TestEditor
     int DoMessageBox(const CString& text, UINT) override
     {
         messages.push_back(text);
-        return text.find("like speech") == text.npos ? answer : IDNO;
+        return text.find("like speech") == text.npos ? answer : speechAnswer;
     }
 
     void Load(const ProjectContent& content)
@@ -31,7 +31,7 @@ struct ShownTimeline : TestEditor
     }
 
     CStringArray messages;
-    int answer = IDOK;
+    int answer = IDOK, speechAnswer = IDNO;
     DrawingLibraries libraries;
     TimelineProject project;
     CWnd frame;

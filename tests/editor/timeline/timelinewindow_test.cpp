@@ -227,13 +227,10 @@ TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInSync)
         answer = given;
         Mark(Films, part.startMs, part.endMs);
         Press(IDC_TOOL_DELETE);
-        // Asks only once whether the music is speech.
-        if (&part == &cases[0].part) {
-            ASSERT_EQ(messages.size(), 2u);
-            EXPECT_EQ(messages[0], Format(LoadText(IDS_IS_SPEECH).c_str(), "Music.mp3"));
-            messages.erase(messages.begin());
-        }
-        EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_KEEP_IN_SYNC)});
+        // The undo below also takes back the answer whether the music is speech.
+        EXPECT_EQ(
+            std::exchange(messages, {}),
+            (CStringArray{Format(LoadText(IDS_IS_SPEECH).c_str(), "Music.mp3"), LoadText(IDS_KEEP_IN_SYNC)}));
         EXPECT_EQ(SpansOn(Sounds), sounds);
         EXPECT_EQ(SpansOn(2), (Spans{{0, 60000}}));
         const Sequence& sequence = project.GetCurrentSequence();
@@ -244,6 +241,33 @@ TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInSync)
         Press(IDC_TOOL_UNDO);
         EXPECT_EQ(project.Content(), content);
     }
+}
+
+// One wrong answer would let the narration drift at every later cut.
+TEST_F(Timeline, AsksAgainWhatASoundIsAfterAnUndoOrEscape)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
+    content.sequence.tracks[Films].items = {Clip(ItemKind::Video, 0, 60000)};
+    content.sequence.tracks[Sounds].items = {Clip(ItemKind::Audio, 0, 60000, "Narration.wav")};
+    Load(content);
+    answer = IDYES;
+    const auto questionsOfCut = [&] {
+        messages.clear();
+        Mark(Films, 10000, 15000);
+        Press(IDC_TOOL_DELETE);
+        return std::ranges::count(messages, Format(LoadText(IDS_IS_SPEECH).c_str(), "Narration.wav"));
+    };
+    EXPECT_EQ(questionsOfCut(), 1);
+    EXPECT_EQ(questionsOfCut(), 0);
+    Press(IDC_TOOL_UNDO);
+    EXPECT_EQ(questionsOfCut(), 0) << "the answer belongs to an earlier step";
+    Press(IDC_TOOL_UNDO);
+    Press(IDC_TOOL_UNDO);
+    speechAnswer = IDCANCEL;
+    EXPECT_EQ(questionsOfCut(), 1);
+    speechAnswer = IDYES;
+    EXPECT_EQ(questionsOfCut(), 1);
+    EXPECT_EQ(questionsOfCut(), 0);
 }
 
 TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
@@ -642,6 +666,82 @@ TEST_F(Timeline, PasteRepeatsWhatWasCopiedAndMovesWhatWasCut)
     EXPECT_FALSE(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE)));
 }
 
+// The film also contains other clips of the same picture.
+TEST_F(Timeline, PasteOnlyMovesTheClipThatWasCut)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
+    const auto names = [&](int track) {
+        CString all;
+        for (const TimelineItem& item : project.GetCurrentSequence().tracks[track].items)
+            all += item.sourcePath + (item.pictureProps.hue ? "! " : " ");
+        return all;
+    };
+    int64_t end = 0;
+    for (const char* name : {"Intro", "Outro", "Outro", "Tour", "Outro", "Credits"}) {
+        content.sequence.tracks[Films].items.push_back(Clip(ItemKind::Picture, end, 5000, name));
+        end += 5000;
+    }
+    content.sequence.tracks[Films].items[2].pictureProps.hue = 1; // marks the one that is cut
+    const auto remove = [&](int index) {
+        project.Select({Item, index, Films});
+        Press(IDC_TOOL_DELETE);
+    };
+    const struct
+    {
+        const char* name;
+        std::function<void()> edit;
+        CString after;
+    } cases[]{
+        {"nothing", [] {}, "Intro Outro Tour Outro Credits Outro! "},
+        {"delete it", [&] { remove(2); }, "Intro Outro Tour Outro Credits Outro! "},
+        {"delete it and an earlier clip", [&] { remove(2), remove(0); }, "Outro Tour Outro Credits Outro! "},
+        {"delete it and undo", [&] { remove(2), Press(IDC_TOOL_UNDO); },
+         "Intro Outro Tour Outro Credits Outro! "},
+        {"delete two and undo", [&] { remove(2), remove(0), Press(IDC_TOOL_UNDO), Press(IDC_TOOL_UNDO); },
+         "Intro Outro Tour Outro Credits Outro! "},
+        {"delete the one before it", [&] { remove(1); }, "Intro Tour Outro Credits Outro! "},
+        {"delete the one after it", [&] { remove(4); }, "Intro Outro Tour Credits Outro! "},
+        {"move another one to the start", [&] { Drag(timeline, At(Films, 22000), At(Films, 1000)); },
+         "Outro Intro Outro Tour Credits Outro! "},
+        {"add a track above and move it",
+         [&] {
+             project.Change([](auto& edited) { edited.sequence.AddTrack(0, TrackType::Video, "New"); });
+             project.SelectTrack(1);
+             Command(ID_TRACK_UP);
+             project.Change([](auto& edited) { edited.sequence.RemoveTrack(1); });
+         },
+         "Intro Outro Tour Outro Credits Outro! "},
+    };
+    for (const auto& [name, edit, after] : cases) {
+        SCOPED_TRACE(name);
+        Load(content);
+        project.Select({Item, 2, Films});
+        Press(IDC_TOOL_CUT);
+        edit();
+        project.SelectTrack(Films);
+        project.SetPlayPosition(project.GetDuration());
+        Press(IDC_TOOL_PASTE);
+        EXPECT_EQ(names(Films), after);
+        EXPECT_FALSE(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE)));
+    }
+}
+
+TEST_F(Timeline, ACutSoundIsHeardOnceAlthoughItsTrackHasMoved)
+{
+    Load({Sequence::WithTracks({TrackType::Video, TrackType::Audio})});
+    project.Change([](ProjectContent& content) {
+        content.sequence.tracks[Sounds].items = {Clip(ItemKind::Audio, 0, 10000, "Voice.wav")};
+    });
+    project.Select({Item, 0, Sounds});
+    Press(IDC_TOOL_CUT);
+    project.Change([](ProjectContent& content) { content.sequence.AddTrack(0, TrackType::Audio); });
+    project.SelectTrack(0);
+    project.SetPlayPosition(20000);
+    Press(IDC_TOOL_PASTE);
+    EXPECT_EQ(SpansOn(0), (Spans{{20000, 30000}}));
+    EXPECT_EQ(SpansOn(2), Spans{});
+}
+
 TEST_F(Timeline, SplitsOrReportsWhyItCannot)
 {
     Press(IDC_TOOL_SPLIT);
@@ -734,6 +834,54 @@ TEST_F(Timeline, TracksAreAddedMovedAndDeletedWithTheirElements)
         EXPECT_EQ(project.Content().captions.size(), given == IDYES ? 0 : SampleContent().captions.size());
         project.Undo();
         project.SelectTrack(Captions);
+    }
+}
+
+// Otherwise, an invisible webcam would still be heard.
+TEST_F(Timeline, ADeletedTrackTakesTheSoundsOfItsFilmsAlong)
+{
+    ProjectContent content{
+        Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio, TrackType::Audio})};
+    std::vector<Track>& tracks = content.sequence.tracks;
+    tracks[0].items = {Clip(ItemKind::Video, 0, 60000)};
+    tracks[1].items = {Clip(ItemKind::Video, 5000, 20000, "Webcam.mp4")};
+    tracks[2].items = {Clip(ItemKind::Audio, 0, 60000)};
+    tracks[3].items = {Clip(ItemKind::Audio, 5000, 20000, "Webcam.mp4"),
+                       Clip(ItemKind::Audio, 30000, 5000, "Voice.wav")};
+    content.callouts = {{.startMs = 6000, .durationMs = 2000, .pictureTrackId = "webcam"},
+                        {.startMs = 7000, .durationMs = 2000}};
+    tracks[1].trackId = "webcam";
+    const CString question = LoadText(IDS_KEEP_IN_SYNC);
+    const struct
+    {
+        int answer;
+        bool isLocked;
+        CStringArray messages;
+        Spans sounds;
+        size_t callouts;
+    } cases[]{
+        {IDYES, false, {question}, {{30000, 35000}}, 1},
+        {IDNO, false, {question}, {{5000, 25000}, {30000, 35000}}, 2},
+        {IDYES,
+         true,
+         {question, LoadText(IDS_LOCKED_TRACKS_STAY) + "\nTrack4"},
+         {{5000, 25000}, {30000, 35000}},
+         1},
+    };
+    for (const auto& [given, isLocked, expected, sounds, callouts] : cases) {
+        tracks[3].locked = isLocked;
+        Load(content);
+        answer = given;
+        messages.clear();
+        project.SelectTrack(1);
+        Command(ID_TRACK_DELETE);
+        EXPECT_EQ(messages, expected);
+        EXPECT_EQ(SpansOn(0), (Spans{{0, 60000}}));
+        EXPECT_EQ(SpansOn(1), (Spans{{0, 60000}}));
+        EXPECT_EQ(SpansOn(2), sounds);
+        EXPECT_EQ(project.Content().callouts.size(), callouts);
+        project.Undo();
+        EXPECT_EQ(project.Content(), content);
     }
 }
 

@@ -1,0 +1,171 @@
+#include "editor/project/content/clipsabove.h"
+
+#include "editor/project/content/movedfilms.h"
+#include "editor/project/content/shownpictures.h"
+
+namespace {
+
+constexpr int64_t Forever = 10'000'000'000; // longer than any film
+
+// A part of a clip or of a gap above the film, before and after the edit. Without `now`, it is removed.
+struct Piece
+{
+    TimeSpan span;
+    std::optional<TimeSpan> now;
+};
+
+// Finds out how a time span moves with the film on the track `film`.
+std::vector<Piece> PiecesOf(TimeSpan span, int film, const std::vector<ClipShift>& moved, MovedFilms& films)
+{
+    std::vector<Piece> pieces;
+    const auto add = [&](TimeSpan part) {
+        int64_t removedEndMs = 0;
+        const auto shiftMs = films.OnTrack(film).ShiftAt(part.startMs, removedEndMs);
+        const auto now =
+            shiftMs ? std::optional(TimeSpan{part.startMs + *shiftMs, part.endMs + *shiftMs}) : std::nullopt;
+        const bool continues = !pieces.empty() && pieces.back().now.has_value() == now.has_value() &&
+                               (!now || pieces.back().now->endMs == now->startMs);
+        if (!continues) return pieces.push_back({part, now});
+        pieces.back().span.endMs = part.endMs;
+        if (now) pieces.back().now->endMs = now->endMs;
+    };
+    for (int64_t ms = span.startMs, endMs; ms < span.endMs; ms = endMs) {
+        endMs = films.NextEdge(ms, span.endMs);
+        // If a picture was shortened, what was above its end is removed.
+        for (const ClipShift& shift : moved) {
+            const int64_t lastMs = shift.clip.startMs + shift.now.endMs - shift.now.startMs;
+            if (shift.fromTrack == film && shift.toTrack >= 0 && ms < lastMs && lastMs < endMs)
+                endMs = lastMs;
+        }
+        add({ms, endMs});
+    }
+    return pieces;
+}
+
+// The film of a webcam often ends a moment after its recording. That moment must not flash up over other
+// pictures.
+void DropStrayEnds(std::vector<Piece>& pieces, const Track& film)
+{
+    constexpr int64_t shortestMs = 500;
+    const auto isStray = [&](const Piece& piece, int64_t cutMs) {
+        if (!piece.now || piece.span.endMs - piece.span.startMs >= shortestMs) return false;
+        const int index = film.FindItemIndexAt(cutMs);
+        const bool isSamePicture = index > 0 && film.items[index - 1].IsContinuedBy(film.items[index]);
+        return !isSamePicture && std::ranges::none_of(pieces, [&](const Piece& other) {
+            return other.now &&
+                   (other.now->endMs == piece.now->startMs || piece.now->endMs == other.now->startMs);
+        });
+    };
+    if (isStray(pieces.front(), pieces.front().span.endMs)) pieces.front().now.reset();
+    if (isStray(pieces.back(), pieces.back().span.startMs)) pieces.back().now.reset();
+}
+
+// A still picture remains visible as long as a picture below it that was lengthened.
+void LengthenStills(std::vector<Piece>& pieces, int film, const std::vector<ClipShift>& moved)
+{
+    for (Piece& piece : pieces)
+        for (const auto& [clip, fromTrack, toTrack, now] : moved)
+            if (piece.now && fromTrack == film && toTrack >= 0 && clip.EndMs() == piece.span.endMs)
+                piece.now->endMs += std::max<int64_t>(now.endMs - now.startMs - clip.lengthMs, 0);
+}
+
+// Returns the moved parts of a clip. The parts of a still picture become one clip again where they touch.
+std::vector<TimelineItem> MovedParts(const TimelineItem& clip, int track,
+                                     const std::vector<ClipShift>& shifts)
+{
+    std::vector<TimelineItem> parts;
+    for (const ClipShift& shift : shifts) {
+        if (shift.fromTrack != track || shift.IsGap() || shift.toTrack < 0 ||
+            !clip.Covers(shift.clip.startMs))
+            continue;
+        parts.push_back(shift.ClipNow());
+        parts.back().pictureProps = clip.pictureProps; // the edit may have changed the size of the frame
+    }
+    if (!parts.empty()) parts.back().TakeEndOf(clip);
+    if (clip.itemKind != ItemKind::Picture) return parts;
+
+    std::ranges::sort(parts, {}, &TimelineItem::startMs);
+    std::vector<TimelineItem> joined;
+    for (TimelineItem& part : parts) {
+        part.sourceRangeMs = part.lengthMs;
+        if (joined.empty() || joined.back().EndMs() != part.startMs) {
+            joined.push_back(std::move(part));
+            continue;
+        }
+        joined.back().lengthMs = joined.back().sourceRangeMs += part.lengthMs;
+        joined.back().TakeEndOf(part);
+    }
+    return joined;
+}
+
+} // namespace
+
+EditWithClipsAbove::EditWithClipsAbove(Sequence sequence, const Sequence& edited, std::vector<ClipShift> edit)
+    : before(std::move(sequence)), shifts(std::move(edit))
+{
+    const Sequence original = before;
+    const std::vector<ClipShift> moved = shifts;
+    MovedFilms films(original, edited, moved);
+    for (int track = 0; track < original.TrackCount(); ++track)
+        if (KeepsTimes(original, track) && !edited.tracks[track].locked &&
+            !std::ranges::count(moved, track, &ClipShift::fromTrack))
+            AddTrack(track, moved, films);
+}
+
+void EditWithClipsAbove::AddTrack(int track, const std::vector<ClipShift>& moved, MovedFilms& films)
+{
+    const auto piecesOf = [&](TimeSpan span, bool isStill) {
+        const int film = films.TrackAt(span.startMs);
+        if (film >= track) return std::vector{Piece{span, span}};
+        std::vector<Piece> pieces = PiecesOf(span, film, moved, films);
+        if (isStill) LengthenStills(pieces, film, moved);
+        return pieces;
+    };
+    std::vector<ClipShift> added;
+    const auto addGap = [&](TimeSpan gap) {
+        if (gap.startMs >= gap.endMs) return;
+        for (const auto& [span, now] : piecesOf(gap, false))
+            if (now)
+                added.push_back({{.itemKind = ItemKind::Picture,
+                                  .startMs = span.startMs,
+                                  .lengthMs = span.endMs - span.startMs},
+                                 track,
+                                 track,
+                                 *now});
+    };
+
+    Track& row = before.tracks[track];
+    int64_t reachedMs = 0;
+    bool hasMoved = false;
+    for (const TimelineItem& clip : std::vector(row.items)) {
+        addGap({reachedMs, clip.startMs});
+        reachedMs = clip.EndMs();
+        std::vector<Piece> pieces =
+            piecesOf({clip.startMs, clip.EndMs()}, clip.itemKind == ItemKind::Picture);
+        if (pieces.size() > 1) DropStrayEnds(pieces, before.tracks[films.TrackAt(clip.startMs)]);
+        for (const auto& [span, now] : pieces) {
+            if (SplitBetweenPictures(before, track, span.startMs) < 0) row.SplitAt(span.startMs);
+            hasMoved |= now != span;
+        }
+        for (const auto& [span, now] : pieces)
+            added.push_back({*row.FindItemAt(span.startMs), track, now ? track : -1,
+                             now.value_or(TimeSpan{span.startMs, span.startMs})});
+    }
+    addGap({reachedMs, Forever});
+    if (!hasMoved) return;
+    tracks.push_back(track);
+    shifts.insert(shifts.end(), added.begin(), added.end());
+}
+
+void EditWithClipsAbove::MoveClips(Sequence& edited) const
+{
+    for (const int track : tracks) {
+        Track& row = edited.tracks[track];
+        std::vector<TimelineItem> moved;
+        for (const TimelineItem& clip : row.items)
+            std::ranges::move(MovedParts(clip, track, shifts), std::back_inserter(moved));
+        std::ranges::stable_sort(moved, {}, &TimelineItem::startMs);
+        row.items = std::move(moved);
+        for (int i = 0; i < row.ItemCount(); ++i) row.PushAfter(i);
+    }
+}

@@ -1,0 +1,27 @@
+// The clips on the tracks above the main film, such as the film of a webcam, were put over certain pictures.
+// If the user wants everything to stay in sync, they follow an edit of the main film like speech: they are
+// cut and moved together with the pictures below them. Locked tracks don't change.
+#pragma once
+
+#include "editor/project/content/clipshifts.h"
+
+class EditWithClipsAbove
+{
+public:
+    // `edited` is the sequence after an edit that has moved the clips as `shifts` says.
+    EditWithClipsAbove(Sequence before, const Sequence& edited, std::vector<ClipShift> shifts);
+
+    // Moves the clips above the film. Call it once for the edited sequence.
+    void MoveClips(Sequence& edited) const;
+    // Return the sequence before the edit and the shifts of all tracks, so that the sounds and the records of
+    // the clips can follow, too. The clips are already divided where their pictures were separated.
+    const Sequence& Before() const { return before; }
+    const std::vector<ClipShift>& Shifts() const { return shifts; }
+
+private:
+    void AddTrack(int track, const std::vector<ClipShift>& moved, class MovedFilms& films);
+
+    Sequence before;
+    std::vector<ClipShift> shifts;
+    std::vector<int> tracks; // that follow
+};

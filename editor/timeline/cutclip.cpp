@@ -1,0 +1,52 @@
+#include "editor/timeline/cutclip.h"
+
+namespace {
+
+bool IsSameClip(const TimelineItem& clip, const TimelineItem& other)
+{
+    return clip.sourcePath == other.sourcePath && clip.trimInMs == other.trimInMs &&
+           clip.lengthMs == other.lengthMs;
+}
+
+// Finds a clip after an edit that has changed only a part of the track. Returns -1 if it was removed.
+int FindClip(const std::vector<TimelineItem>& before, int index, const std::vector<TimelineItem>& now)
+{
+    const auto firstChanged = std::ranges::mismatch(before, now, IsSameClip);
+    const int begin = int(firstChanged.in1 - before.begin());
+    if (index < begin) return index;
+    int end = int(before.size()), endNow = int(now.size());
+    while (end > begin && endNow > begin && IsSameClip(before[end - 1], now[endNow - 1])) --end, --endNow;
+    if (index >= end) return index + endNow - end;
+    for (int i = begin; i < endNow; ++i)
+        if (IsSameClip(before[index], now[i])) return i;
+    // The clip may have got another length.
+    const bool isInPlace = end == endNow && before[index].sourcePath == now[index].sourcePath;
+    return isInPlace ? index : -1;
+}
+
+} // namespace
+
+Element CutClip::FindIn(const ProjectContent& content) const
+{
+    const int track = isRemoved ? -1 : content.FindTrack(clip.track, *state);
+    if (track < 0) return {};
+    const int index =
+        FindClip(state->sequence.tracks[clip.track].items, clip.index, content.sequence.tracks[track].items);
+    return index < 0 ? Element{} : Element{ElementKind::Item, index, track};
+}
+
+void CutClip::Follow(const State& now)
+{
+    if (now == state)
+        isRemoved = false;
+    else if (!isRemoved)
+        Follow(now, FindIn(*now));
+}
+
+void CutClip::Follow(const State& now, const Element& place)
+{
+    isRemoved = !place;
+    if (isRemoved) return;
+    clip = place;
+    state = now;
+}

@@ -1,0 +1,205 @@
+// A recording, the film that a webcam has made beside it on a track above, and a logo above both. If the user
+// wants everything to stay in sync, the face must always belong to the picture below it.
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "editor/effects/libraries.h"
+#include "editor/project/content/filmsounds.h"
+#include "editor/resource.h"
+#include "editor/timeline/resource.h"
+#include "editor/timeline/timelinecommands.h"
+#include "framework/resources.h"
+#include "tests/editor/project/randomedits.h"
+#include "tests/editor/testeditor.h"
+
+namespace {
+
+class WebcamFilm : public testing::Test, protected TestEditor
+{
+protected:
+    enum Tracks
+    {
+        Screen,
+        Webcam,
+        Logo,
+        ScreenSound,
+        WebcamSound
+    };
+
+    WebcamFilm()
+    {
+        using enum TrackType;
+        project.Change([](ProjectContent& content) {
+            content.sequence = Sequence::WithTracks({Video, Video, Video, Audio, Audio});
+            for (int i = 0; i < 3; ++i) Put(content, Format("%d.mp4", i), i * 20000);
+            TimelineItem& logo = content.sequence.tracks[Logo].items.emplace_back(
+                Clip(ItemKind::Picture, 0, 60000, "logo.png"));
+            logo.pictureProps.placement = {0, 0, 10, 10};
+        });
+    }
+
+    static void Put(ProjectContent& content, const CString& recording, int64_t ms)
+    {
+        const CString webcam = recording + "_webcam.mp4";
+        std::vector<Track>& tracks = content.sequence.tracks;
+        tracks[Screen].items.push_back(Clip(ItemKind::Video, ms, 20000, recording));
+        tracks[ScreenSound].items.push_back(Clip(ItemKind::Audio, ms, 20000, recording));
+        tracks[Webcam].items.push_back(Clip(ItemKind::Video, ms, 20000, webcam));
+        tracks[Webcam].items.back().pictureProps.placement = {75, 75, 20, 20};
+        tracks[WebcamSound].items.push_back(Clip(ItemKind::Audio, ms, 20000, webcam));
+    }
+
+    int DoMessageBox(const CString& text, UINT) override
+    {
+        messages.push_back(text);
+        return answer;
+    }
+
+    const Sequence& Film() const { return project.GetCurrentSequence(); }
+    Spans SpansOn(int track) const { return SpansOf(Film().tracks[track]); }
+    void Mark(int64_t fromMs, int64_t toMs)
+    {
+        project.Select({ElementKind::Item, Film().tracks[Screen].FindItemIndexAt(fromMs), Screen});
+        commands.MoveMarkIn(fromMs);
+        commands.MoveMarkOut(toMs);
+    }
+    void DeletePart(int64_t fromMs, int64_t toMs)
+    {
+        Mark(fromMs, toMs);
+        commands.Delete();
+    }
+
+    // Checks that each picture of the screen has that of the webcam above it, and that both are heard.
+    void CheckSync()
+    {
+        for (int64_t ms = 5; ms < project.GetDuration(); ms += 40) {
+            const TimelineItem *screen = Film().tracks[Screen].FindItemAt(ms),
+                               *webcam = Film().tracks[Webcam].FindItemAt(ms);
+            const bool isRecording = screen && screen->itemKind == ItemKind::Video;
+            ASSERT_EQ(isRecording, webcam != nullptr) << ms;
+            if (!webcam) continue;
+            ASSERT_EQ(webcam->sourcePath, screen->sourcePath + "_webcam.mp4") << ms;
+            ASSERT_EQ(webcam->SourceTimeAt(ms), screen->SourceTimeAt(ms)) << ms;
+        }
+        for (const Track& track : Film().tracks)
+            for (const TimelineItem& sound : track.items) EXPECT_FALSE(IsOutOfSync(Film(), sound));
+        for (const int track : {Screen, Webcam})
+            for (const TimelineItem& film : Film().tracks[track].items) {
+                int64_t heardMs = 0;
+                for (const TimelineItem& sound : SoundsOf(Film(), track, film)) heardMs += sound.lengthMs;
+                EXPECT_EQ(heardMs, film.itemKind == ItemKind::Video ? film.lengthMs : 0) << film.startMs;
+            }
+    }
+
+    CStringArray messages;
+    int answer = IDYES;
+    DrawingLibraries libraries;
+    TimelineProject project;
+    TimelineCommands commands{project, libraries};
+    std::mt19937 random{7};
+};
+
+TEST_F(WebcamFilm, IsCutAndMovedWithItsRecording)
+{
+    DeletePart(5000, 8000);
+    EXPECT_EQ(SpansOn(Webcam), (Spans{{0, 5000}, {5000, 17000}, {17000, 37000}, {37000, 57000}}));
+    EXPECT_EQ(SpansOn(Logo), (Spans{{0, 57000}}));
+    CheckSync();
+    commands.Import("title.png", Screen, 0, {Clip(ItemKind::Picture, 0, 4000, "title.png")});
+    EXPECT_EQ(SpansOn(Webcam)[0], (TimeSpan{4000, 9000}));
+    EXPECT_EQ(SpansOn(Logo), (Spans{{4000, 61000}}));
+    CheckSync();
+    // The logo is still there while the title lasts longer.
+    project.Undo();
+    project.Change([](ProjectContent& content) {
+        content.sequence.tracks[Screen].items.back() = Clip(ItemKind::Picture, 37000, 5000, "end.png");
+        content.sequence.tracks[Webcam].items.pop_back();
+        content.sequence.tracks[Logo].items[0].lengthMs = 42000;
+    });
+    commands.Drop({.kind = TimelineDrag::MoveEnd,
+                   .element = {ElementKind::Item, 3, Screen},
+                   .grabTimeMs = 42000,
+                   .timeMs = 50000});
+    EXPECT_EQ(SpansOn(Logo), (Spans{{0, 50000}}));
+}
+
+TEST_F(WebcamFilm, StaysIfTheUserWantsOrEditsItsOwnTrack)
+{
+    const Spans before = SpansOn(Webcam);
+    answer = IDNO;
+    DeletePart(5000, 8000);
+    EXPECT_EQ(SpansOn(Webcam), before);
+    project.Undo();
+    answer = IDYES;
+    project.Select({ElementKind::Item, 0, Webcam});
+    commands.Delete();
+    EXPECT_EQ(SpansOn(Webcam), Spans(before.begin() + 1, before.end()));
+    EXPECT_EQ(SpansOn(Logo), (Spans{{0, 60000}}));
+    project.Undo();
+    project.Change([](ProjectContent& content) { content.sequence.tracks[Webcam].locked = true; });
+    messages.clear();
+    DeletePart(5000, 8000);
+    EXPECT_EQ(SpansOn(Webcam), before);
+    ASSERT_FALSE(messages.empty());
+    EXPECT_EQ(messages.back(), LoadText(IDS_LOCKED_TRACKS_STAY) + "\nTrack2");
+}
+
+// The camera stops a moment after the recording.
+TEST_F(WebcamFilm, DoesNotFlashUpOverTheNextRecording)
+{
+    project.Change([](ProjectContent& content) {
+        Track& webcam = content.sequence.tracks[Webcam];
+        webcam.items.resize(1);
+        webcam.items[0].lengthMs = webcam.items[0].sourceRangeMs = 20200;
+    });
+    commands.Import("title.png", Screen, 20000, {Clip(ItemKind::Picture, 0, 4000, "title.png")});
+    EXPECT_EQ(SpansOn(Webcam), (Spans{{0, 20000}}));
+    project.Undo();
+    project.Select({ElementKind::Item, 0, Screen});
+    commands.Delete();
+    EXPECT_EQ(SpansOn(Webcam), Spans{});
+}
+
+TEST_F(WebcamFilm, StaysWithItsRecordingThroughRandomEdits)
+{
+    const auto anyTime = [&] { return project.FrameTimeAt(random() % project.GetDuration()); };
+    for (int step = 0; step < 300 && !HasFailure(); ++step) {
+        SCOPED_TRACE(step);
+        const ProjectContent before = project.Content();
+        const std::vector<TimelineItem>& clips = before.sequence.tracks[Screen].items;
+        const int index = int(random() % clips.size());
+        const TimelineItem clip = clips[index];
+        const int64_t middle = clip.startMs + clip.lengthMs / 2;
+        switch (random() % 5) {
+        case 0:
+            DeletePart(project.FrameTimeAt(clip.startMs + random() % (clip.lengthMs / 2 + 1)), middle);
+            break;
+        case 1:
+            commands.Import("title.png", Screen, anyTime(), {Clip(ItemKind::Picture, 0, 2000, "title.png")});
+            break;
+        case 2:
+            commands.Drop({.element = {ElementKind::Item, index, Screen},
+                           .grabTimeMs = clip.startMs,
+                           .timeMs = anyTime()});
+            break;
+        case 3:
+            Mark(clip.startMs, middle);
+            commands.Cut();
+            project.SetPlayPosition(anyTime());
+            commands.Paste();
+            break;
+        case 4:
+            commands.Drop({.kind = TimelineDrag::MoveEnd,
+                           .element = {ElementKind::Item, index, Screen},
+                           .grabTimeMs = clip.EndMs(),
+                           .timeMs = clip.EndMs() + int64_t(random() % 3000) - 1000});
+        }
+        ASSERT_EQ(FaultOf(project.Content()), "");
+        CheckSync();
+        if (step % 20 == 19) project.Change([&](ProjectContent& content) { content = before; });
+        if (project.GetDuration() < 20000) project.Undo();
+    }
+}
+
+} // namespace
