@@ -13,6 +13,7 @@
 #include "editor/project/resource.h"
 #include "framework/file.h"
 #include "framework/filedraft.h"
+#include "framework/memoryshare.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
@@ -162,6 +163,11 @@ size_t HashOf(std::string_view bytes)
 
 } // namespace
 
+std::optional<CString> ReadProjectFile(const CString& path)
+{
+    return ReadWholeFile(path, MemoryShare::ForFiles);
+}
+
 CString OpenReport::Message() const
 {
     const CString unread = Listed(opened ? IDS_COMPANIONS_NOT_READ : IDS_PROJECT_NOT_OPENED, unreadFiles);
@@ -199,8 +205,8 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
     const auto newest = [&](const CString& file) {
         const auto found = std::ranges::find_if(
             pending, [&](auto& entry) { return !_stricmp(entry.first.c_str(), file.c_str()); });
-        const auto bytes = found == pending.end() ? std::nullopt : ReadWholeFile(found->second);
-        return bytes ? bytes : ReadWholeFile(file);
+        const auto bytes = found == pending.end() ? std::nullopt : ReadProjectFile(found->second);
+        return bytes ? bytes : ReadProjectFile(file);
     };
     const auto bytes = newest(path);
     auto structure = bytes ? LoadStructure(*bytes) : std::nullopt;
@@ -269,7 +275,7 @@ ProjectFiles::WriteResult ProjectFiles::FindChanges(unsigned filled, unsigned& p
     const auto look = [&](const CString& file, unsigned part) {
         if (result != Written || std::ranges::count(damaged, file)) return;
         if (!(filled & part) && IsUntaken(file)) return;
-        const auto bytes = ReadWholeFile(file);
+        const auto bytes = ReadProjectFile(file);
         const auto last = known->find(file);
         if (!bytes && FileExists(file)) {
             NoteWriteError(ERROR_SHARING_VIOLATION);

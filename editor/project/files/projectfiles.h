@@ -20,6 +20,9 @@ struct OpenReport
     CStringArray missingFiles;    // those of the unread files that don't exist
 };
 
+// Reads a file of a project. Its size has no other limit than the memory, because Write has none either.
+std::optional<CString> ReadProjectFile(const CString& path);
+
 constexpr unsigned PartClipBox = 1 << 16; // an additional one of the ProjectParts
 
 class ProjectFiles

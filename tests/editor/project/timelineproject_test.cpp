@@ -433,6 +433,105 @@ TEST_F(Project, ARenamedProjectFileReportsTheFilesThatItMisses)
     EXPECT_EQ(OnDisk(renamed), opened.Content());
 }
 
+TEST_F(Project, UndoKeepsTheRecordsOfFilesThatTheUserHasRenamed)
+{
+    ASSERT_TRUE(project.FinishSaving());
+    const CString renamed = folder + "\\Renamed.umproj", title = path.substr(0, path.rfind('.'));
+    ASSERT_TRUE(MoveOver(path, renamed));
+    TimelineProject opened;
+    ASSERT_TRUE(opened.Open(renamed).opened);
+    const CaptionItem own{.startMs = 3000, .style = {.text = "own"}};
+    for (const bool locked : {true, false})
+        opened.Change([&](ProjectContent& content) { content.sequence.tracks[2].locked = locked; });
+    opened.Change([&](ProjectContent& content) { content.captions = {own}; });
+    ASSERT_TRUE(opened.Undo());
+
+    std::map<CString, CString> found;
+    for (const CString& missing : CStringArray(opened.MissingFiles())) {
+        ASSERT_TRUE(MoveOver(title + GetFileExtension(missing), missing));
+        found[missing] = ReadWholeFile(missing).value();
+    }
+    ASSERT_EQ(found.size(), 7u);
+    opened.TakeFiles(found);
+    EXPECT_EQ(opened.Content(), SampleContent());
+    for (const bool locked : {true, false}) {
+        ASSERT_TRUE(opened.Undo());
+        ProjectContent expected = SampleContent();
+        expected.sequence.tracks[2].locked = locked;
+        EXPECT_EQ(opened.Content(), expected);
+        ASSERT_TRUE(opened.FinishSaving());
+        EXPECT_EQ(OnDisk(renamed), expected);
+    }
+    EXPECT_FALSE(opened.CanUndo());
+
+    for (int i = 0; i < 3; ++i) ASSERT_TRUE(opened.Redo());
+    std::vector<CaptionItem> both = SampleContent().captions;
+    InsertByTime(both, own);
+    EXPECT_EQ(opened.Content().captions, both) << "the undone one is back, too";
+    ASSERT_TRUE(opened.FinishSaving());
+    EXPECT_EQ(OnDisk(renamed), opened.Content());
+}
+
+TEST_F(Project, WhateverCanBeSavedCanBeOpenedAgain)
+{
+    std::mt19937 random(1);
+    const auto cursorOf = [&](int side) {
+        PixelPicture photo{side, side, std::vector<uint32_t>(size_t(side) * side)};
+        for (uint32_t& pixel : photo.pixels) pixel = 0xFF000000 | random();
+        return photo;
+    };
+    const auto withCursors = [&](int side, int count) {
+        std::vector<CursorEffectItem> effects(count, {.cursorImage = cursorOf(side)});
+        for (int i = 0; i < count; ++i) effects[i].startMs = i * 100;
+        return effects;
+    };
+    const CString text(100'000, 'x');
+    const std::pair<const char*, TimelineProject::Edit> cases[]{
+        {"a shipped cursor", [&](auto& content) { content.cursorEffects = withCursors(192, 500); }},
+        {"a photo as a cursor, 70 MB", [&](auto& content) { content.cursorEffects = withCursors(256, 350); }},
+        {"many tracks",
+         [&](auto& content) {
+             while (content.sequence.AddTrack(0, TrackType::Video, text) >= 0)
+                 content.InsertEffectEntry(0, {.label = text, .params = DefaultEffectParams(0)});
+         }},
+        {"long texts",
+         [&](auto& content) {
+             content.markers = {{0, text, text}};
+             content.callouts[0].text = content.callouts[0].name = content.captions[0].style.text = text;
+         }},
+        {"many questions",
+         [&](auto& content) {
+             const QuizAnswer answer{"So", text.substr(0, MaxAnswerFeedbackBytes), text};
+             content.quizItems[0].questions = {MaxQuizQuestions, {.text = "Why?"}};
+             content.quizItems[0].questions[0].answers.resize(MaxQuizAnswers, answer);
+             content.quizItems.resize(MaxQuizItems);
+         }},
+    };
+    for (const auto& [name, edit] : cases) {
+        project.Change([&](ProjectContent& content) { edit(content = SampleContent()); });
+        ASSERT_EQ(OnDisk(path), project.Content()) << name;
+        project.AddMarkerAtPosition(); // It must still be possible to save.
+        ASSERT_EQ(OnDisk(path), project.Content()) << name;
+    }
+}
+
+TEST_F(Project, ACursorThatCannotBeReadLeavesTheOtherEffects)
+{
+    const CString cursors = path.substr(0, path.rfind('.')) + ".cse";
+    const CursorEffectItem usual = SampleContent().cursorEffects[0];
+    const PixelPicture huge{4097, 4096, std::vector<uint32_t>(4097 * 4096, 0xFF00FF00)};
+    project.Change([&](ProjectContent& content) {
+        content.cursorEffects = {usual, {.startMs = 6000, .cursorImage = huge}};
+    });
+    ASSERT_TRUE(project.FinishSaving());
+    const auto stored = ReadWholeFile(cursors);
+    EXPECT_EQ(project.Open(path).unreadFiles, CStringArray{cursors});
+    EXPECT_EQ(project.Content().cursorEffects, (std::vector<CursorEffectItem>{usual, {.startMs = 6000}}));
+    project.InsertCursorEffectItem({});
+    EXPECT_EQ(OnDisk(path), project.Content());
+    EXPECT_EQ(ReadWholeFile(cursors + ".damaged"), stored);
+}
+
 TEST_F(Project, ContinuesInItsFolderAfterThatWasRenamed)
 {
     const CString above = GetFolderOfPath(folder), name = GetFileNameOfPath(path);
