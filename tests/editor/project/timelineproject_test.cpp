@@ -475,20 +475,19 @@ TEST_F(Project, UndoKeepsTheRecordsOfFilesThatTheUserHasRenamed)
 TEST_F(Project, WhateverCanBeSavedCanBeOpenedAgain)
 {
     std::mt19937 random(1);
-    const auto cursorOf = [&](int side) {
-        PixelPicture photo{side, side, std::vector<uint32_t>(size_t(side) * side)};
-        for (uint32_t& pixel : photo.pixels) pixel = 0xFF000000 | random();
-        return photo;
-    };
-    const auto withCursors = [&](int side, int count) {
-        std::vector<CursorEffectItem> effects(count, {.cursorImage = cursorOf(side)});
+    PixelPicture arrow{192, 192, std::vector<uint32_t>(192 * 192, 0xFF00FF00)},
+        photo{256, 256, std::vector<uint32_t>(256 * 256)};
+    for (uint32_t& pixel : photo.pixels) pixel = 0xFF000000 | random();
+    const auto withCursor = [](const PixelPicture& cursor, int count) {
+        std::vector<CursorEffectItem> effects(count, {.cursorImage = cursor});
         for (int i = 0; i < count; ++i) effects[i].startMs = i * 100;
         return effects;
     };
-    const CString text(100'000, 'x');
+    const CString text(10'000, 'x');
     const std::pair<const char*, TimelineProject::Edit> cases[]{
-        {"a shipped cursor", [&](auto& content) { content.cursorEffects = withCursors(192, 500); }},
-        {"a photo as a cursor, 70 MB", [&](auto& content) { content.cursorEffects = withCursors(256, 350); }},
+        {"a shipped cursor", [&](auto& content) { content.cursorEffects = withCursor(arrow, 500); }},
+        {"a photo as a cursor, 70 MB",
+         [&](auto& content) { content.cursorEffects = withCursor(photo, 350); }},
         {"many tracks",
          [&](auto& content) {
              while (content.sequence.AddTrack(0, TrackType::Video, text) >= 0)
