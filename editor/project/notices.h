@@ -12,7 +12,7 @@ struct MediaDropPayload
 };
 
 // Sent by the project after every change of its content, including Undo, Redo, New and Open, in this order:
-constexpr UINT UWM_PROJECT_CHANGED = WM_USER + 681;     // wParam: ProjectParts; lParam: 1 for New and Open
+constexpr UINT UWM_PROJECT_CHANGED = WM_USER + 681;     // wParam: changed parts; lParam: 1 for New and Open
 constexpr UINT UWM_FIRST_TRACK_CHANGED = WM_USER + 692; // if the clips of the first track have changed
 constexpr UINT UWM_OVERLAYS_CHANGED = WM_USER + 685; // if callouts, captions, cursor effects or quizzes have
 constexpr UINT UWM_POSITION_CHANGED = WM_USER + 683; // always, and when only the play position has changed

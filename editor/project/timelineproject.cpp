@@ -384,10 +384,18 @@ void TimelineProject::TakeFiles(const std::map<CString, CString>& found)
         taken.insert(*file);
         history.Amend([&](ProjectContent& state) { AddRecords(format, file->second, state); });
     }
+    unsigned parts = extended.Differences(content);
+    const auto clips = found.find(Files().CompanionPath(ClipBoxExtension));
+    if (clips != found.end() && std::erase(missingFiles, clips->first) && clipBoxEntries.empty())
+        if (const auto entries = LoadClipBox(clips->second)) {
+            clipBoxEntries = *entries;
+            taken.insert(*clips);
+            parts |= PartClipBox;
+        }
     if (taken.empty()) return;
     saver.TakeFiles(taken);
-    const unsigned parts = extended.Differences(content);
     Preview([&](ProjectContent& edited) { edited = extended; });
+    if (parts & PartClipBox) NotifyViews(UWM_PROJECT_CHANGED, PartClipBox);
     Write(parts);
 }
 

@@ -239,7 +239,12 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
         if (records) clipBox = *records;
         return records.has_value();
     });
-    CStringArray unread = missing;
+    // The project file doesn't tell whether there was a clip box. If others are missing, the user has
+    // probably renamed the project, and must know about this file, too.
+    const CString clips = CompanionPath(ClipBoxExtension);
+    const bool isRenamed = !missing.empty();
+    if (!FileExists(clips)) missing.push_back(clips);
+    CStringArray unread = isRenamed ? missing : CStringArray();
     unread.insert(unread.end(), damaged.begin(), damaged.end());
     FindMovedSources(content, clipBox, Folder());
     return {true, unread, MissingSources(content.sequence), ReplacedSources(content.sequence), missing};
@@ -304,7 +309,8 @@ ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
     const unsigned filled = FilledPartsOf(content);
     if (!known)
         parts = AllParts | PartClipBox;
-    else if (const WriteResult found = FindChanges(filled, parts); found != Written)
+    else if (const WriteResult found = FindChanges(filled | (clipBox.empty() ? 0 : PartClipBox), parts);
+             found != Written)
         return found;
 
     std::vector<File> all;

@@ -423,7 +423,7 @@ TEST_F(Project, ARenamedProjectFileReportsTheFilesThatItMisses)
     TimelineProject opened;
     const OpenReport report = opened.Open(renamed);
     ASSERT_TRUE(report.opened);
-    for (const char* extension : {".spe", ".cot", ".mrk", ".cse", ".sqz"})
+    for (const char* extension : {".spe", ".cot", ".mrk", ".cse", ".sqz", ".clx"})
         EXPECT_TRUE(std::ranges::count(report.unreadFiles, folder + "\\Renamed" + extension)) << extension;
     EXPECT_FALSE(std::ranges::count(report.unreadFiles, folder + "\\Renamed.cap")) << "there were none";
 
@@ -435,6 +435,8 @@ TEST_F(Project, ARenamedProjectFileReportsTheFilesThatItMisses)
 
 TEST_F(Project, UndoKeepsTheRecordsOfFilesThatTheUserHasRenamed)
 {
+    project.clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\Filme\\录像.wqz"}};
+    project.SaveClipBox();
     ASSERT_TRUE(project.FinishSaving());
     const CString renamed = folder + "\\Renamed.umproj", title = path.substr(0, path.rfind('.'));
     ASSERT_TRUE(MoveOver(path, renamed));
@@ -451,9 +453,10 @@ TEST_F(Project, UndoKeepsTheRecordsOfFilesThatTheUserHasRenamed)
         ASSERT_TRUE(MoveOver(title + GetFileExtension(missing), missing));
         found[missing] = ReadWholeFile(missing).value();
     }
-    ASSERT_EQ(found.size(), 7u);
+    ASSERT_EQ(found.size(), 8u);
     opened.TakeFiles(found);
     EXPECT_EQ(opened.Content(), SampleContent());
+    EXPECT_EQ(opened.clipBoxEntries, project.clipBoxEntries);
     for (const bool locked : {true, false}) {
         ASSERT_TRUE(opened.Undo());
         ProjectContent expected = SampleContent();
@@ -470,6 +473,7 @@ TEST_F(Project, UndoKeepsTheRecordsOfFilesThatTheUserHasRenamed)
     EXPECT_EQ(opened.Content().captions, both) << "the undone one is back, too";
     ASSERT_TRUE(opened.FinishSaving());
     EXPECT_EQ(OnDisk(renamed), opened.Content());
+    EXPECT_EQ(opened.Files().Path(), renamed) << "nobody else has changed it";
 }
 
 TEST_F(Project, WhateverCanBeSavedCanBeOpenedAgain)
@@ -508,7 +512,7 @@ TEST_F(Project, WhateverCanBeSavedCanBeOpenedAgain)
     };
     for (const auto& [name, edit] : cases) {
         project.Change([&](ProjectContent& content) { edit(content = SampleContent()); });
-        ASSERT_EQ(OnDisk(path), project.Content()) << name;
+        ASSERT_TRUE(project.FinishSaving()) << name;
         project.AddMarkerAtPosition(); // It must still be possible to save.
         ASSERT_EQ(OnDisk(path), project.Content()) << name;
     }
@@ -516,19 +520,18 @@ TEST_F(Project, WhateverCanBeSavedCanBeOpenedAgain)
 
 TEST_F(Project, ACursorThatCannotBeReadLeavesTheOtherEffects)
 {
-    const CString cursors = path.substr(0, path.rfind('.')) + ".cse";
-    const CursorEffectItem usual = SampleContent().cursorEffects[0];
-    const PixelPicture huge{4097, 4096, std::vector<uint32_t>(4097 * 4096, 0xFF00FF00)};
-    project.Change([&](ProjectContent& content) {
-        content.cursorEffects = {usual, {.startMs = 6000, .cursorImage = huge}};
-    });
     ASSERT_TRUE(project.FinishSaving());
-    const auto stored = ReadWholeFile(cursors);
+    const CString cursors = project.Files().CompanionPath(".cse");
+    CString damaged = *ReadWholeFile(cursors);
+    damaged[damaged.rfind("PNG")] = 'X';
+    ASSERT_TRUE(ReplaceWholeFile(cursors, damaged));
     EXPECT_EQ(project.Open(path).unreadFiles, CStringArray{cursors});
-    EXPECT_EQ(project.Content().cursorEffects, (std::vector<CursorEffectItem>{usual, {.startMs = 6000}}));
+    std::vector<CursorEffectItem> expected = SampleContent().cursorEffects;
+    expected[2].cursorImage = {};
+    EXPECT_EQ(project.Content().cursorEffects, expected);
     project.InsertCursorEffectItem({});
     EXPECT_EQ(OnDisk(path), project.Content());
-    EXPECT_EQ(ReadWholeFile(cursors + ".damaged"), stored);
+    EXPECT_EQ(ReadWholeFile(cursors + ".damaged"), damaged);
 }
 
 TEST_F(Project, ContinuesInItsFolderAfterThatWasRenamed)
