@@ -150,7 +150,7 @@ void ProjectCommands::LookForMissingFiles()
     CThread([this, missing = project.MissingFiles(), post = owner.Poster()](std::stop_token) {
         std::map<CString, CString> found;
         for (const CString& file : missing)
-            if (const auto bytes = ReadWholeFile(file)) found[file] = *bytes;
+            if (const auto bytes = ReadProjectFile(file)) found[file] = *bytes;
         post([=, this] {
             // A dialog refers to records by index.
             if (!found.empty() && IsWindowEnabled(owner)) project.TakeFiles(found);

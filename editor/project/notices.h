@@ -8,7 +8,7 @@
 
 // The project sends these to all views after every change of its content, including Undo, Redo, New and Open.
 // The last two are also sent alone.
-constexpr UINT UWM_PROJECT_CHANGED = WM_USER + 681;   // wParam: ProjectParts; lParam: 1 for New and Open
+constexpr UINT UWM_PROJECT_CHANGED = WM_USER + 681;   // wParam: changed parts; lParam: 1 for New and Open
 constexpr UINT UWM_SELECTION_CHANGED = WM_USER + 688; // if another track or element is selected now
 constexpr UINT UWM_POSITION_CHANGED = WM_USER + 683;  // in any case
 

@@ -335,6 +335,25 @@ OpenReport TimelineProject::Open(StoredProject stored)
     return std::move(stored.report);
 }
 
+// Reads a file into a state of the undo history. There may be other records, which the user has created since
+// the project was opened.
+static void AddRecords(const CompanionFormat& format, std::string_view bytes, ProjectContent& state)
+{
+    const ProjectContent before = state;
+    if (!format.load(bytes, state)) return;
+    const auto keep = [](auto& list, const auto& created) {
+        if (list == created) return; // The file has other records.
+        for (const auto& record : created) InsertByTime(list, record);
+    };
+    keep(state.markers, before.markers);
+    keep(state.callouts, before.callouts);
+    keep(state.captions, before.captions);
+    keep(state.cursorEffects, before.cursorEffects);
+    keep(state.quizItems, before.quizItems);
+    for (int i = 0; i < state.sequence.TrackCount(); ++i)
+        keep(state.sequence.tracks[i].effectSet.entries, before.sequence.tracks[i].effectSet.entries);
+}
+
 void TimelineProject::TakeFiles(const std::map<CString, CString>& found)
 {
     ProjectContent extended = content;
@@ -342,12 +361,23 @@ void TimelineProject::TakeFiles(const std::map<CString, CString>& found)
     for (const CompanionFormat& format : CompanionFormats()) {
         const auto file = found.find(Files().CompanionPath(format.extension));
         if (file == found.end() || !std::erase(missingFiles, file->first)) continue;
-        if (!(FilledPartsOf(extended) & format.part) && format.load(file->second, extended))
-            taken.insert(*file);
+        if (FilledPartsOf(extended) & format.part || !format.load(file->second, extended)) continue;
+        taken.insert(*file);
+        history.Amend([&](ProjectContent& state) { AddRecords(format, file->second, state); });
     }
+    unsigned parts = extended.Differences(content);
+    const auto clips = found.find(Files().CompanionPath(ClipBoxExtension));
+    if (clips != found.end() && std::erase(missingFiles, clips->first) && clipBoxEntries.empty())
+        if (const auto entries = LoadClipBox(clips->second)) {
+            clipBoxEntries = *entries;
+            taken.insert(*clips);
+            parts |= PartClipBox;
+        }
     if (taken.empty()) return;
     saver.TakeFiles(taken);
-    Change([&](ProjectContent& edited) { edited = extended; });
+    Preview([&](ProjectContent& edited) { edited = extended; });
+    if (parts & PartClipBox) NotifyViews(UWM_PROJECT_CHANGED, PartClipBox);
+    Write(parts);
 }
 
 bool TimelineProject::OpenMediaAsProject(std::vector<TimelineItem> items)

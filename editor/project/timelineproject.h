@@ -122,8 +122,8 @@ public:
     bool HasUnsavedChanges() const { return !saver.IsSaved(); }
     // The files that were missing when the project was opened. The user may rename them as the message says.
     const CStringArray& MissingFiles() const { return missingFiles; }
-    // Adds the records of such files. Maps their paths to their bytes. Records that the user has created
-    // since are kept instead.
+    // Adds the records of such files, also to the undo history, so that Undo doesn't remove them. Maps their
+    // paths to their bytes. Records that the user has created since are kept instead.
     void TakeFiles(const std::map<CString, CString>& found);
     // Returns what the user must know about the last changes, after UWM_SAVE_REPORT.
     CString TakeSaveReport() { return saver.TakeReport(); }

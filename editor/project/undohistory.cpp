@@ -27,3 +27,12 @@ bool UndoHistory::Redo()
     ++present;
     return true;
 }
+
+void UndoHistory::Amend(const std::function<void(ProjectContent&)>& amend)
+{
+    for (auto& state : states) {
+        const auto amended = std::make_shared<ProjectContent>(*state);
+        amend(*amended);
+        state = amended;
+    }
+}

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <memory>
 
 #include "editor/project/content/projectcontent.h"
@@ -24,6 +25,9 @@ public:
     bool Undo();
     bool Redo();
     void ClearRedoList() { states.resize(present + 1); }
+
+    // Changes all states. Use it for what the user must not be able to undo.
+    void Amend(const std::function<void(ProjectContent&)>& amend);
 
 private:
     std::deque<std::shared_ptr<const ProjectContent>> states{std::make_shared<ProjectContent>()};

@@ -2,7 +2,36 @@
 // effects. Nothing here needs Windows.
 #pragma once
 
+#include <memory>
+#include <utility>
+
 #include "common/drawing/pixelpicture.h"
+
+// Copies of this picture share the pixels, because hundreds of effects may have the same cursor, and every
+// undo step contains them all.
+class SharedPixelPicture
+{
+public:
+    SharedPixelPicture() = default;
+    SharedPixelPicture(PixelPicture picture)
+        : shared(std::make_shared<const PixelPicture>(std::move(picture)))
+    {
+    }
+
+    const PixelPicture& Picture() const
+    {
+        static const PixelPicture empty;
+        return shared ? *shared : empty;
+    }
+    bool IsEmpty() const { return Picture().IsEmpty(); }
+    bool operator==(const SharedPixelPicture& other) const
+    {
+        return shared == other.shared || Picture() == other.Picture();
+    }
+
+private:
+    std::shared_ptr<const PixelPicture> shared;
+};
 
 // A shape that is drawn around the cursor's hot spot.
 struct CursorMark
@@ -22,9 +51,9 @@ struct CursorEffectItem
         Transparent
     };
 
-    int64_t startMs = 0;      // ends when the next one starts
-    bool asRecorded = false;  // restores the recorded cursor from here on; used only in projects
-    PixelPicture cursorImage; // empty: the recorded cursor
+    int64_t startMs = 0;            // ends when the next one starts
+    bool asRecorded = false;        // restores the recorded cursor from here on; used only in projects
+    SharedPixelPicture cursorImage; // empty: the recorded cursor
     int cursorWidth = 16, cursorHeight = 16;
     CursorMark decoration, leftClick, rightClick;
     int decorationTransparency = Opaque;

@@ -82,7 +82,7 @@ void OverlayPainter::DrawCursor(const CursorState& state, const CursorEffectItem
             DrawMark(effect->rightClick, x, y, CursorEffectItem::Opaque);
         if (!effect->cursorImage.IsEmpty())
             return DrawPixelPicture(dc, Place(x, y, effect->cursorWidth, effect->cursorHeight),
-                                    effect->cursorImage);
+                                    effect->cursorImage.Picture());
     }
     const CRect rect = Place(state.x, state.y, cursor.picture.width, cursor.picture.height);
     DrawPixelPicture(dc, rect, cursor.picture);

@@ -75,7 +75,7 @@ public:
     }
     CString Bytes(int64_t count)
     {
-        failed = failed || count > std::min(MaxBytes, allowance) || !source.Holds(position, count);
+        failed = failed || count > std::min(longest, allowance) || !source.Holds(position, count);
         if (failed) return {};
         allowance -= count;
         CString bytes(size_t(count), '\0');
@@ -102,12 +102,15 @@ public:
     // Returns 0 after a failure.
     int64_t BytesLeft() const { return failed ? 0 : std::max<int64_t>(source.Size() - position, 0); }
 
-private:
-    static constexpr int64_t MaxBytes = 50 << 20, MaxBytesTogether = 4 * MaxBytes;
+protected:
+    // For bytes that are in memory already, and of which none is read twice.
+    void AllowAnyLength() { longest = allowance = source.Size(); }
 
+private:
     const ByteSource& source;
     int64_t position;
-    int64_t allowance = MaxBytesTogether; // A file can refer to the same bytes again and again.
+    int64_t longest = 50 << 20;
+    int64_t allowance = 4 * longest; // A file can refer to the same bytes again and again.
     bool failed = false;
 };
 

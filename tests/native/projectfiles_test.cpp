@@ -176,6 +176,15 @@ TEST(ProjectFiles, AFilmCountsAsUnevenUnlessTheFileKnowsBetter)
     }
 }
 
+TEST(ProjectFiles, ATextOfAnyLengthIsReadAgain)
+{
+    ProjectContent content, read;
+    content.markers = {{.name = "Log", .note = CString(60 << 20, 'x')}};
+    const auto format = std::ranges::find(CompanionFormats(), unsigned(PartMarkers), &CompanionFormat::part);
+    EXPECT_TRUE(format->load(format->store(content), read));
+    EXPECT_TRUE(read == content);
+}
+
 TEST(ProjectFiles, ADamagedStructureIsRefusedOrValid)
 {
     ProjectContent sample = SampleContent();

@@ -82,7 +82,7 @@ bool CursorSettingsPage::OnInitDialog()
     return true;
 }
 
-const PixelPicture& CursorSettingsPage::ShippedCursor(size_t index)
+const SharedPixelPicture& CursorSettingsPage::ShippedCursor(size_t index)
 {
     auto& [path, picture] = shipped[index];
     if (!picture) picture = LoadCursorPicture(path);
@@ -95,7 +95,7 @@ void CursorSettingsPage::SelectCursorSource()
     record.cursorImage = source == ImportedCursor ? imported
                          : source == SelectedCursor && size_t(cursorIndex) < shipped.size()
                              ? ShippedCursor(cursorIndex)
-                             : PixelPicture();
+                             : SharedPixelPicture();
     const auto enable = [this](int id, bool counts = true) { EnableWindow(Item(id), counts && !showCursor); };
     for (const int id :
          {IDC_SYSTEM_CURSOR, IDC_SELECTED_CURSOR, IDC_IMPORTED_CURSOR, IDC_DECORATION_TRANSPARENCY})

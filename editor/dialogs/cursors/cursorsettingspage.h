@@ -32,7 +32,7 @@ private:
     void DrawSample(const CDC& dc, const CRect& place, const CursorEffectItem& effect) const;
     void OnOK() override;
     void TakeValues();
-    const PixelPicture& ShippedCursor(size_t index);
+    const SharedPixelPicture& ShippedCursor(size_t index);
     void SelectCursorSource();
     void ImportCursor();
 
@@ -41,10 +41,10 @@ private:
     struct Shipped
     {
         CString path;
-        std::optional<PixelPicture> picture; // once it was needed
+        std::optional<SharedPixelPicture> picture; // once it was needed
     };
     std::vector<Shipped> shipped;
-    PixelPicture imported;
+    SharedPixelPicture imported;
     SkinSlider cursorSize;
     MarkControls marks[3];
 };

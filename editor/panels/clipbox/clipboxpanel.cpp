@@ -69,9 +69,9 @@ void ClipboxPanel::Arrange(const CRect& content)
     grid.Move(content.Shrunk(-Scale(4))); // the grid has its own margin
 }
 
-void ClipboxPanel::Refill(unsigned, bool replaced)
+void ClipboxPanel::Refill(unsigned parts, bool replaced)
 {
-    if (!replaced) return;
+    if (!replaced && !(parts & PartClipBox)) return;
     grid.Select(-1);
     grid.GoToPage(PagedItemGrid::FirstPage);
     ShowList();

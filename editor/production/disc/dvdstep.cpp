@@ -69,6 +69,10 @@ void DvdStep::Run(const Production& production) const
     };
     CreateDirectoryW(WidePath(settings.outputFolder).c_str(), nullptr);
     film.RenderFilm(settings);
+    // If a later step fails because the disk has disappeared, the video can't be renamed any more. With the
+    // name of a draft, the next start would delete it.
+    const CString video = UnusedPath(folder + ".vob");
+    if (!KeepFinishedFile(settings.outputPath, video)) FailToWrite(video);
 
     // Finished results are kept even if a later step fails, and so is what another program has put there.
     CString unfinished;
@@ -82,7 +86,7 @@ void DvdStep::Run(const Production& production) const
     double done = AuthoringAt;
     DvdAuthoringJob job([&] { production.Report(done); }, GetFolderOfPath(folder));
     try {
-        WriteAuthorXml(xml);
+        WriteAuthorXml(xml, video);
         if (!CreateDirectoryW(WidePath(folder).c_str(), nullptr)) FailToWrite(folder);
         unfinished = folder;
         job.RunDvdAuthor(folder, xml);
@@ -98,35 +102,22 @@ void DvdStep::Run(const Production& production) const
         if (settings.dvdBurn) job.BurnDisc(settings.dvdDrive, Image());
     } catch (const ExportFailure& failure) {
         clearAway();
-        throw ExportFailure{failure.message + "\nThe video has been kept as \"" + KeepVideo() + "\"."};
+        throw ExportFailure{failure.message + "\nThe video has been kept as \"" + video + "\"."};
     } catch (const ExportStopped&) {
         clearAway();
-        ForceDeleteFile(settings.outputPath);
+        ForceDeleteFile(video);
         throw;
     }
     clearAway();
-    ForceDeleteFile(settings.outputPath);
+    ForceDeleteFile(video);
 }
 
-void DvdStep::WriteAuthorXml(const CString& xml) const
+void DvdStep::WriteAuthorXml(const CString& xml, const CString& video) const
 {
-    const DvdItemRecord title{.file = GetFileNameOfPath(settings.outputPath),
+    const DvdItemRecord title{.file = GetFileNameOfPath(video),
                               .aspect = DvdAspects[settings.dvdAspect],
                               .format = TvStandards[settings.dvdTvStandard].name};
     if (!WriteDvdAuthorXml(DvdAuthoringJob::TemplatePath(), {}, {title}, xml))
         throw ExportFailure{"The project of the DVD could not be made of \"" +
                             DvdAuthoringJob::TemplatePath() + "\"."};
-}
-
-// Moves the video to where the user finds it. The drive for the DVD may be full or disconnected.
-CString DvdStep::KeepVideo() const
-{
-    const CString video = settings.outputPath, name = "\\" + GetFileNameOfPath(folder) + ".vob";
-    for (const CString& kept : {folder + ".vob", Places().OutputFolder() + name}) {
-        if (FileExists(kept)) continue;
-        CreateDirectoryW(WidePath(GetFolderOfPath(kept)).c_str(), nullptr);
-        if (MoveFileW(WidePath(video).c_str(), WidePath(kept).c_str())) return kept;
-        ForceDeleteFile(kept); // a failed move to another drive may leave an incomplete copy
-    }
-    return video;
 }

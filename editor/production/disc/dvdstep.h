@@ -33,9 +33,8 @@ public:
     CString TitleFile() const { return folder + "\\VIDEO_TS\\VTS_01_1.VOB"; }
 
 private:
-    void WriteAuthorXml(const CString& xml) const;
+    void WriteAuthorXml(const CString& xml, const CString& video) const;
     CString Image() const;
-    CString KeepVideo() const;
 
     ExportSettings settings; // the output is the title's video
     CString folder;

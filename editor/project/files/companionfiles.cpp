@@ -1,6 +1,7 @@
 #include "editor/project/files/companionfiles.h"
 
 #include <cmath>
+#include <map>
 
 #include "editor/effects/frames/effectid.h"
 #include "editor/effects/overlays/storedname.h"
@@ -261,38 +262,65 @@ bool LoadEffectSets(std::string_view bytes, ProjectContent& content)
 CString StoreCursorEffects(const ProjectContent& content)
 {
     CString bytes = CountOf(content.cursorEffects);
-    CStringArray pictures;
+    std::map<const PixelPicture*, CString> encoded; // Many effects may share a picture.
+    std::vector<const CString*> pictures;
     for (const CursorEffectItem& effect : content.cursorEffects) {
         CursorEffectRecord stored = StoreCursorEffect(effect);
         stored.cursorImage = !effect.cursorImage.IsEmpty();
         bytes += BytesOf(stored);
-        if (stored.cursorImage) pictures.push_back(EncodeCursorPng(effect.cursorImage));
+        if (!stored.cursorImage) continue;
+        CString& png = encoded[&effect.cursorImage.Picture()];
+        if (png.empty()) png = EncodeCursorPng(effect.cursorImage.Picture());
+        pictures.push_back(&png);
     }
     bytes += CountOf(pictures);
-    for (const CString& picture : pictures) AppendCounted(bytes, picture);
+    for (const CString* picture : pictures) AppendCounted(bytes, *picture);
     return bytes;
+}
+
+// Reads as much as possible, and returns whether that is everything. An effect whose picture can't be read
+// shows the recorded cursor.
+bool ReadCursorEffects(RecordReader& in, std::vector<CursorEffectItem>& effects)
+{
+    std::vector<size_t> withPicture;
+    const auto count = in.Get<int32_t>();
+    in.Require(count >= 0);
+    for (int left = count; left > 0; --left) {
+        const auto stored = in.Get<CursorEffectRecord>();
+        CursorEffectItem effect = LoadCursorEffect(stored);
+        effect.startMs = in.Time(stored.startMs);
+        if (in.Failed()) return false;
+        if (stored.cursorImage) withPicture.push_back(effects.size());
+        effects.push_back(std::move(effect));
+    }
+    in.Require(in.Get<int32_t>() == std::ssize(withPicture));
+    std::map<CString, SharedPixelPicture>
+        cursors;                  // A cursor that many effects have is decoded and counted once.
+    int64_t pixelsLeft = 1 << 24; // enough for 256 cursors of the largest size
+    bool isComplete = true;
+    for (const size_t index : withPicture) {
+        const CString png = in.Counted();
+        if (in.Failed()) return false;
+        const auto [cursor, isNew] = cursors.try_emplace(png);
+        if (isNew) cursor->second = DecodeCursorPng(png, pixelsLeft);
+        effects[index].cursorImage = cursor->second;
+        isComplete = isComplete && !cursor->second.IsEmpty();
+    }
+    return isComplete;
 }
 
 bool LoadCursorEffects(std::string_view bytes, ProjectContent& content)
 {
     RecordReader in(bytes);
-    std::vector<CursorEffectItem> effects(in.Count(in.Get<int32_t>(), sizeof(CursorEffectRecord)));
-    std::vector<PixelPicture*> pictures;
-    for (CursorEffectItem& effect : effects) {
-        const auto stored = in.Get<CursorEffectRecord>();
-        effect = LoadCursorEffect(stored);
-        effect.startMs = in.Time(stored.startMs);
-        if (stored.cursorImage) pictures.push_back(&effect.cursorImage);
-    }
-    in.Require(in.Get<int32_t>() == int32_t(pictures.size()));
-    // Every undo step has a copy of the cursors, which are at most 256 pixels wide and high.
-    int64_t pixelsLeft = 1 << 24;
-    for (PixelPicture* picture : pictures) {
-        if (in.Failed()) break;
-        *picture = DecodeCursorPng(in.Counted(), pixelsLeft);
-        in.Require(!picture->IsEmpty());
-    }
+    std::vector<CursorEffectItem> effects;
+    in.Require(ReadCursorEffects(in, effects));
     return Take(in, std::move(effects), content.cursorEffects);
+}
+
+void SalvageCursorEffects(std::string_view bytes, ProjectContent& content)
+{
+    RecordReader in(bytes);
+    ReadCursorEffects(in, content.cursorEffects);
 }
 
 // ".sqz": the same format as in a recording.
@@ -343,7 +371,7 @@ constexpr CompanionFormat Formats[]{
     {PartCallouts, ".cot", StoreCallouts, LoadCallouts},
     {PartCaptions, ".cap", StoreCaptions, LoadCaptions, SalvageCaptions},
     {PartEffectSets, ".spe", StoreEffectSets, LoadEffectSets},
-    {PartCursorEffects, ".cse", StoreCursorEffects, LoadCursorEffects},
+    {PartCursorEffects, ".cse", StoreCursorEffects, LoadCursorEffects, SalvageCursorEffects},
     {PartQuizItems, ".sqz", StoreQuizzes, LoadQuizzes, SalvageQuizzes},
     {PartTransitions, ".tsn", StoreTransitions, LoadTransitions},
 };

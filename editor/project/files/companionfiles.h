@@ -14,7 +14,7 @@ struct CompanionFormat
     // Returns false and changes nothing if the bytes are damaged. Effect sets are assigned to the tracks that
     // contain their names.
     bool (*load)(std::string_view bytes, ProjectContent& content);
-    // Reads the records before the damage. It exists only for lists with long texts.
+    // Reads the records before the damage. It exists only for lists with long texts or pictures.
     void (*salvage)(std::string_view bytes, ProjectContent& content) = nullptr;
 };
 std::span<const CompanionFormat> CompanionFormats();

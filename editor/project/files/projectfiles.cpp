@@ -13,6 +13,7 @@
 #include "editor/project/resource.h"
 #include "framework/file.h"
 #include "framework/filedraft.h"
+#include "framework/memoryshare.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
@@ -162,6 +163,11 @@ size_t HashOf(std::string_view bytes)
 
 } // namespace
 
+std::optional<CString> ReadProjectFile(const CString& path)
+{
+    return ReadWholeFile(path, MemoryShare::ForFiles);
+}
+
 CString OpenReport::Message() const
 {
     const CString unread = Listed(opened ? IDS_COMPANIONS_NOT_READ : IDS_PROJECT_NOT_OPENED, unreadFiles);
@@ -199,8 +205,8 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
     const auto newest = [&](const CString& file) {
         const auto found = std::ranges::find_if(
             pending, [&](auto& entry) { return !_stricmp(entry.first.c_str(), file.c_str()); });
-        const auto bytes = found == pending.end() ? std::nullopt : ReadWholeFile(found->second);
-        return bytes ? bytes : ReadWholeFile(file);
+        const auto bytes = found == pending.end() ? std::nullopt : ReadProjectFile(found->second);
+        return bytes ? bytes : ReadProjectFile(file);
     };
     const auto bytes = newest(path);
     auto structure = bytes ? LoadStructure(*bytes) : std::nullopt;
@@ -233,7 +239,12 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
         if (records) clipBox = *records;
         return records.has_value();
     });
-    CStringArray unread = missing;
+    // The project file doesn't tell whether there was a clip box. If others are missing, the user has
+    // probably renamed the project, and must know about this file, too.
+    const CString clips = CompanionPath(ClipBoxExtension);
+    const bool isRenamed = !missing.empty();
+    if (!FileExists(clips)) missing.push_back(clips);
+    CStringArray unread = isRenamed ? missing : CStringArray();
     unread.insert(unread.end(), damaged.begin(), damaged.end());
     FindMovedSources(content, clipBox, Folder());
     return {true, unread, MissingSources(content.sequence), ReplacedSources(content.sequence), missing};
@@ -262,14 +273,14 @@ bool ProjectFiles::FollowRenamedFolder()
 ProjectFiles::WriteResult ProjectFiles::CheckFile(const CString& file, bool isEmpty, bool& isWritten) const
 {
     const bool isDamaged = std::ranges::count(damaged, file);
-    const bool isUntaken = std::ranges::count(missing, file) && !known->contains(file);
+    const bool isUntaken = known && std::ranges::count(missing, file) && !known->contains(file);
     // An empty list needs no new file, but it must replace an existing one.
     if (isEmpty && (isDamaged || isUntaken || !FileExists(file))) {
         isWritten = false;
         return Written;
     }
     if (!known || isDamaged) return Written;
-    const auto bytes = ReadWholeFile(file);
+    const auto bytes = ReadProjectFile(file);
     const auto last = known->find(file);
     if (!bytes && FileExists(file)) {
         NoteWriteError(ERROR_SHARING_VIOLATION);

@@ -17,8 +17,11 @@ struct OpenReport
     CStringArray unreadFiles;     // missing, in use by other programs, or damaged
     CStringArray missingSources;  // their items are kept
     CStringArray replacedSources; // other files with the same paths
-    CStringArray missingFiles;    // those of the unread files that don't exist
+    CStringArray missingFiles;    // those that the user may have to rename, also an empty clip box
 };
+
+// Reads a file of a project. Its size has no other limit than the memory, because Write has none either.
+std::optional<CString> ReadProjectFile(const CString& path);
 
 constexpr unsigned PartClipBox = 1 << 16; // an additional one of the ProjectParts
 

@@ -12,6 +12,7 @@ public:
     explicit RecordReader(std::string_view bytes)
         : MemorySource(bytes), ByteReader(static_cast<const MemorySource&>(*this))
     {
+        AllowAnyLength(); // The user may have written as much.
     }
     RecordReader(const RecordReader&) = delete;
 

@@ -94,7 +94,7 @@ void CursorSettingsDialog::OnPaint(const CDC& dc)
         DrawIcon(dc, middle.x, middle.y, LoadCursorW(nullptr, IDC_ARROW));
     else
         DrawPixelPicture(dc, CRect(middle - CPoint(SampleSide / 2, SampleSide / 2), {SampleSide, SampleSide}),
-                         effect.cursorImage);
+                         effect.cursorImage.Picture());
     for (const MarkControls& controls : marks) {
         const CursorMark& mark = effect.*controls.mark;
         const CRect slider = ItemRect(*this, controls.sizeId);

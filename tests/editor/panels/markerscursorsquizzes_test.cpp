@@ -102,7 +102,7 @@ TEST_F(CursorPage, AnEffectIsPreviewedAndASecondEditKeepsIt)
     }
     const CursorEffectItem chosen = Effect();
     EXPECT_EQ(chosen.cursorImage, LoadCursorPicture(ShippedCursorPictures().at(4)));
-    EXPECT_EQ(chosen.cursorImage.pixels.back() >> 24, 0u) << "its corner is transparent";
+    EXPECT_EQ(chosen.cursorImage.Picture().pixels.back() >> 24, 0u) << "its corner is transparent";
     EXPECT_EQ(chosen.rightClick.shape, 15);
     EXPECT_EQ(Reopened().cursorEffects.at(0), chosen);
     InDialog(ID_EDIT_CURSOR_EFFECT, IDOK,

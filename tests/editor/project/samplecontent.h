@@ -103,9 +103,9 @@ inline ProjectContent SampleContent()
                          {12000, -1},
                          {{1, 2}, {3, 4}, {5, 6}}}};
     content.cursorEffects = {
-        {.startMs = 5000, .cursorImage{2, 1, {0xFF102030, 0x80FFFFFF}}, .decoration{3, 0xFF}},
+        {.startMs = 5000, .cursorImage = PixelPicture{2, 1, {0xFF102030, 0x80FFFFFF}}, .decoration{3, 0xFF}},
         {.startMs = 45000},
-        {.startMs = 65000, .cursorImage{1, 1, {0xFF00FF00}}}};
+        {.startMs = 65000, .cursorImage = PixelPicture{1, 1, {0xFF00FF00}}}};
     content.quizItems = {{.startMs = 52000, .name = "Check", .questions{{.text = "Why?", .answers{{"So"}}}}}};
     content.transitions = {{"Fade", 1, 1000}};
     content.furtherSequences = {Sequence::WithTracks({Audio})};

@@ -425,7 +425,7 @@ TEST_F(Project, ARenamedProjectFileReportsTheFilesThatItMisses)
     TimelineProject opened;
     const OpenReport report = opened.Open(renamed);
     ASSERT_TRUE(report.opened);
-    for (const char* extension : {".spe", ".cot", ".mrk", ".cse", ".sqz"})
+    for (const char* extension : {".spe", ".cot", ".mrk", ".cse", ".sqz", ".clx"})
         EXPECT_TRUE(std::ranges::count(report.unreadFiles, folder + "\\Renamed" + extension)) << extension;
     EXPECT_FALSE(std::ranges::count(report.unreadFiles, folder + "\\Renamed.cap")) << "there were none";
 
@@ -433,6 +433,107 @@ TEST_F(Project, ARenamedProjectFileReportsTheFilesThatItMisses)
     opened.AddMarkerAtPosition();
     EXPECT_TRUE(opened.FinishSaving());
     EXPECT_EQ(OnDisk(renamed), opened.Content());
+}
+
+TEST_F(Project, UndoKeepsTheRecordsOfFilesThatTheUserHasRenamed)
+{
+    project.clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\Filme\\录像.wqz"}};
+    project.SaveClipBox();
+    ASSERT_TRUE(project.FinishSaving());
+    const CString renamed = folder + "\\Renamed.umproj", title = path.substr(0, path.rfind('.'));
+    ASSERT_TRUE(MoveOver(path, renamed));
+    TimelineProject opened;
+    ASSERT_TRUE(opened.Open(renamed).opened);
+    const CaptionItem own{.startMs = 3000, .style = {.text = "own"}};
+    for (const bool locked : {true, false})
+        opened.Change([&](ProjectContent& content) { content.sequence.tracks[2].locked = locked; });
+    opened.Change([&](ProjectContent& content) { content.captions = {own}; });
+    ASSERT_TRUE(opened.Undo());
+
+    std::map<CString, CString> found;
+    for (const CString& missing : CStringArray(opened.MissingFiles())) {
+        ASSERT_TRUE(MoveOver(title + GetFileExtension(missing), missing));
+        found[missing] = ReadWholeFile(missing).value();
+    }
+    ASSERT_EQ(found.size(), 8u);
+    opened.TakeFiles(found);
+    EXPECT_EQ(opened.Content(), SampleContent());
+    EXPECT_EQ(opened.clipBoxEntries, project.clipBoxEntries);
+    for (const bool locked : {true, false}) {
+        ASSERT_TRUE(opened.Undo());
+        ProjectContent expected = SampleContent();
+        expected.sequence.tracks[2].locked = locked;
+        EXPECT_EQ(opened.Content(), expected);
+        ASSERT_TRUE(opened.FinishSaving());
+        EXPECT_EQ(OnDisk(renamed), expected);
+    }
+    EXPECT_FALSE(opened.CanUndo());
+
+    for (int i = 0; i < 3; ++i) ASSERT_TRUE(opened.Redo());
+    std::vector<CaptionItem> both = SampleContent().captions;
+    InsertByTime(both, own);
+    EXPECT_EQ(opened.Content().captions, both) << "the undone one is back, too";
+    ASSERT_TRUE(opened.FinishSaving());
+    EXPECT_EQ(OnDisk(renamed), opened.Content());
+    EXPECT_EQ(opened.Files().Path(), renamed) << "nobody else has changed it";
+}
+
+TEST_F(Project, WhateverCanBeSavedCanBeOpenedAgain)
+{
+    std::mt19937 random(1);
+    PixelPicture arrow{192, 192, std::vector<uint32_t>(192 * 192, 0xFF00FF00)},
+        photo{256, 256, std::vector<uint32_t>(256 * 256)};
+    for (uint32_t& pixel : photo.pixels) pixel = 0xFF000000 | random();
+    const auto withCursor = [](const PixelPicture& cursor, int count) {
+        std::vector<CursorEffectItem> effects(count, {.cursorImage = cursor});
+        for (int i = 0; i < count; ++i) effects[i].startMs = i * 100;
+        return effects;
+    };
+    const CString text(10'000, 'x');
+    const std::pair<const char*, TimelineProject::Edit> cases[]{
+        {"a shipped cursor", [&](auto& content) { content.cursorEffects = withCursor(arrow, 500); }},
+        {"a photo as a cursor, 70 MB",
+         [&](auto& content) { content.cursorEffects = withCursor(photo, 350); }},
+        {"many tracks",
+         [&](auto& content) {
+             while (content.sequence.AddTrack(0, TrackType::Video, text) >= 0)
+                 content.InsertEffectEntry(0, {.label = text, .params = DefaultEffectParams(0)});
+         }},
+        {"long texts",
+         [&](auto& content) {
+             content.markers = {{0, text, text}};
+             content.callouts[0].text = content.callouts[0].name = content.captions[0].style.text = text;
+         }},
+        {"many questions",
+         [&](auto& content) {
+             const QuizAnswer answer{"So", text.substr(0, MaxAnswerFeedbackBytes), text};
+             content.quizItems[0].questions = {MaxQuizQuestions, {.text = "Why?"}};
+             content.quizItems[0].questions[0].answers.resize(MaxQuizAnswers, answer);
+             content.quizItems.resize(MaxQuizItems);
+         }},
+    };
+    for (const auto& [name, edit] : cases) {
+        project.Change([&](ProjectContent& content) { edit(content = SampleContent()); });
+        ASSERT_TRUE(project.FinishSaving()) << name;
+        project.AddMarkerAtPosition(); // It must still be possible to save.
+        ASSERT_EQ(OnDisk(path), project.Content()) << name;
+    }
+}
+
+TEST_F(Project, ACursorThatCannotBeReadLeavesTheOtherEffects)
+{
+    ASSERT_TRUE(project.FinishSaving());
+    const CString cursors = project.Files().CompanionPath(".cse");
+    CString damaged = *ReadWholeFile(cursors);
+    damaged[damaged.rfind("PNG")] = 'X';
+    ASSERT_TRUE(ReplaceWholeFile(cursors, damaged));
+    EXPECT_EQ(project.Open(path).unreadFiles, CStringArray{cursors});
+    std::vector<CursorEffectItem> expected = SampleContent().cursorEffects;
+    expected[2].cursorImage = {};
+    EXPECT_EQ(project.Content().cursorEffects, expected);
+    project.InsertCursorEffectItem({});
+    EXPECT_EQ(OnDisk(path), project.Content());
+    EXPECT_EQ(ReadWholeFile(cursors + ".damaged"), damaged);
 }
 
 TEST_F(Project, ContinuesInItsFolderAfterThatWasRenamed)

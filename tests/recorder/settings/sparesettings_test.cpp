@@ -146,7 +146,7 @@ TEST_F(SpareSettings, TheCursorGetsAnotherPictureAndMarks)
     choose(IDC_RIGHT_SHAPE, 17);
     TakePicture(dialog, "recorder-cursor-settings");
     EXPECT_EQ(LayoutFaults(dialog), "");
-    EXPECT_EQ(dialog.effect.cursorImage.pixels, std::vector<uint32_t>(256, 0xFFFF0000));
+    EXPECT_EQ(dialog.effect.cursorImage.Picture().pixels, std::vector<uint32_t>(256, 0xFFFF0000));
     EXPECT_EQ(dialog.effect.decoration.shape, 14);
     EXPECT_EQ(dialog.effect.leftClick.shape, 0);
 

@@ -208,6 +208,26 @@ TEST(Dvd, TheVideoIsKeptIfTheDiscCannotBeSaved)
     EXPECT_EQ(fixture.LargeTemporaryFiles(), 0);
 }
 
+TEST(Dvd, AKeptVideoHasNoNameThatTheNextStartDeletes)
+{
+    DiscFixture fixture;
+    fixture.tools.Order("fail dvdauthor");
+    fixture.step.emplace(WithTitleVideo({.outputFolder = fixture.Folder()}));
+    const CString named = fixture.step->Result() + ".vob", name = GetFileNameOfPath(named);
+    for (const CString& taken : {named, Places().OutputFolder() + "\\" + name}) {
+        CreateDirectoryW(Wide(GetFolderOfPath(taken)).c_str(), nullptr);
+        EXPECT_TRUE(WriteTextToFile(taken, "another film"));
+    }
+    const bool started =
+        fixture.job.RunWork([&](const Production& production) { fixture.step->Run(production); });
+    const CString message = fixture.Result(started).message;
+    std::smatch kept;
+    ASSERT_TRUE(std::regex_search(message, kept, std::regex(R"-(kept as "([^"]*)")-")));
+    EXPECT_EQ(ProbeText(kept.str(1), "v", "stream=codec_name"), "mpeg2video");
+    EXPECT_EQ(GetFileNameOfPath(kept.str(1)).find("~vestrel"), CString::npos) << message;
+    EXPECT_EQ(ReadWholeFile(named), "another film");
+}
+
 TEST_F(DvdWizard, OffersTheDiscOnlyWithItsToolsAndMakesOne)
 {
     editor.Add(TestClip{.seconds = 2}, editor.PathOf("film.mp4"));
