@@ -352,6 +352,7 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     const Element cut = CutItem();
     const TimeSpan cutSpan = project.Content().SpanOf(cut);
     const Element put = PreviewAndSelect(before, taken, edit);
+    const TimeSpan putSpan = project.Content().SpanOf(put);
     const std::vector<ClipShift> shifts = ShiftsOf(before, project.GetCurrentSequence(), taken, put);
     const FollowingSounds following = AskWhatFollows(before, shifts);
     CString leftBehind;
@@ -361,6 +362,10 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
             leftBehind = TracksLeftBehind(project.Content(), *followed);
     const auto inSync = MoveAllAlong(project.Content(), before, shifts, following, put, copied);
     if (inSync) OfferInSync(*inSync);
+    if (project.Content().SpanOf(put) != putSpan) // other clips of its track have followed
+        project.Select({put.kind,
+                        project.GetCurrentSequence().tracks[put.track].FindItemIndexAt(putSpan.startMs),
+                        put.track});
     project.Commit();
     if (const auto place =
             PlaceAfterEdit(cut, cutSpan, before, project.GetCurrentSequence(), shifts, taken, put);
@@ -420,11 +425,11 @@ std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edit
                                                              const FollowingSounds& following, Element put,
                                                              const TakenClip* copied)
 {
+    const TimeSpan now = edited.SpanOf(put);
     const EditWithClipsAbove all(before, edited.sequence, shifts);
     all.MoveClips(edited.sequence);
     TakeRecordsAlong(edited, all.Before(), all.Shifts());
     std::vector<TimelineItem> sounds;
-    const TimeSpan now = edited.SpanOf(put);
     if (copied && put) {
         sounds = SoundsOf(copied->content.sequence, copied->track, copied->item);
         for (TimelineItem& sound : sounds) sound.startMs += now.startMs;

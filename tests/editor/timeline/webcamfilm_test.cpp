@@ -145,6 +145,31 @@ TEST_F(WebcamFilm, StaysIfTheUserWantsOrEditsItsOwnTrack)
     EXPECT_EQ(messages.back(), LoadText(IDS_LOCKED_TRACKS_STAY) + "\nTrack2");
 }
 
+// The greeting shall fill the frame, so it moves to the recording's track.
+TEST_F(WebcamFilm, FollowsAlthoughOneOfItsPartsWasMovedIntoTheRecording)
+{
+    project.Select({ElementKind::Item, 0, Webcam});
+    commands.MoveMarkOut(5000);
+    commands.Cut();
+    project.SelectTrack(Screen);
+    project.SetPlayPosition(0);
+    commands.Paste();
+    EXPECT_EQ(SpansOn(Screen), (Spans{{0, 5000}, {5000, 25000}, {25000, 45000}, {45000, 65000}}));
+    EXPECT_EQ(SpansOn(Webcam), (Spans{{10000, 25000}, {25000, 45000}, {45000, 65000}}));
+    EXPECT_EQ(project.Selection(), (Element{ElementKind::Item, 0, Screen}));
+    for (const Track& track : Film().tracks)
+        for (const TimelineItem& sound : track.items) EXPECT_FALSE(IsOutOfSync(Film(), sound));
+
+    // And the reverse.
+    project.Select({ElementKind::Item, 0, Screen});
+    commands.Cut();
+    project.SelectTrack(Webcam);
+    project.SetPlayPosition(70000);
+    commands.Paste();
+    EXPECT_EQ(SpansOn(Webcam), (Spans{{5000, 20000}, {20000, 40000}, {40000, 60000}, {70000, 75000}}));
+    EXPECT_EQ(project.Selection(), (Element{ElementKind::Item, 3, Webcam}));
+}
+
 // The camera stops a moment after the recording.
 TEST_F(WebcamFilm, DoesNotFlashUpOverTheNextRecording)
 {
