@@ -105,9 +105,14 @@ CString TracksLeftBehind(const ProjectContent& edited, const ProjectContent& fol
     CString names;
     for (int i = 0; i < edited.sequence.TrackCount(); ++i) {
         const Track& track = edited.sequence.tracks[i];
-        const bool hasMovedClip = std::ranges::any_of(track.items, [&](const TimelineItem& clip) {
-            return !std::ranges::count(followed.sequence.tracks[i].items, clip);
-        });
+        const auto hasMoved = [&](const TimelineItem& clip) {
+            return std::ranges::none_of(followed.sequence.tracks[i].items, [&](TimelineItem other) {
+                other.pictureProps =
+                    clip.pictureProps; // another size of the frame also changes locked tracks
+                return other == clip;
+            });
+        };
+        const bool hasMovedClip = track.locked && std::ranges::any_of(track.items, hasMoved);
         if (track.locked && (hasMovedClip || different & PartOf(track.trackType)))
             names += "\n" + track.trackName;
     }
@@ -276,8 +281,8 @@ void TimelineCommands::Paste()
         return;
     }
     if (!CheckUnlocked(track)) return;
-    Element source = CutItem();
-    if (source && project.GetCurrentSequence().tracks[source.track].locked) source = {};
+    const Element source = CutItem();
+    if (source && !CheckUnlocked(source.track)) return;
     const TakenClip pasted = *clipboard;
     if (std::exchange(cutClip, {})) clipboard.reset();
     if (pasted.item.itemKind == ItemKind::Audio) return PasteSound(pasted.item, source);

@@ -170,6 +170,23 @@ TEST_F(WebcamFilm, FollowsAlthoughOneOfItsPartsWasMovedIntoTheRecording)
     EXPECT_EQ(project.Selection(), (Element{ElementKind::Item, 3, Webcam}));
 }
 
+TEST_F(WebcamFilm, ANewSizeOfTheFrameIsNoReasonToWarnAboutALockedTrack)
+{
+    project.Change([](ProjectContent& content) {
+        content.sequence = Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio});
+        content.sequence.tracks[Screen].items = {Clip(ItemKind::Picture, 0, 5000, "title.png")};
+        content.sequence.videoFormat = {.width = 1024, .height = 768, .frameRate = 15};
+        content.sequence.tracks[Webcam].items = {Clip(ItemKind::Picture, 0, 5000, "logo.png")};
+        content.sequence.tracks[Webcam].items[0].pictureProps.placement = {0, 0, 10, 10};
+        content.sequence.tracks[Webcam].locked = true;
+    });
+    TimelineItem film = Clip(ItemKind::Video, 0, 5000, "wide.mp4");
+    film.videoInfo = {.width = 1920, .height = 800, .frameRate = 25};
+    commands.Import("wide.mp4", Screen, 5000, {film});
+    ASSERT_EQ(Film().videoFormat.width, 1920);
+    EXPECT_EQ(messages, CStringArray{});
+}
+
 // The camera stops a moment after the recording.
 TEST_F(WebcamFilm, DoesNotFlashUpOverTheNextRecording)
 {
