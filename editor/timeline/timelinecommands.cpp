@@ -105,9 +105,14 @@ CString TracksLeftBehind(const ProjectContent& edited, const ProjectContent& fol
     CString names;
     for (int i = 0; i < edited.sequence.TrackCount(); ++i) {
         const Track& track = edited.sequence.tracks[i];
-        const bool hasMovedClip = std::ranges::any_of(track.items, [&](const TimelineItem& clip) {
-            return !std::ranges::count(followed.sequence.tracks[i].items, clip);
-        });
+        const auto hasMoved = [&](const TimelineItem& clip) {
+            return std::ranges::none_of(followed.sequence.tracks[i].items, [&](TimelineItem other) {
+                other.pictureProps =
+                    clip.pictureProps; // another size of the frame also changes locked tracks
+                return other == clip;
+            });
+        };
+        const bool hasMovedClip = track.locked && std::ranges::any_of(track.items, hasMoved);
         if (track.locked && (hasMovedClip || different & PartOf(track.trackType)))
             names += "\n" + track.trackName;
     }
@@ -276,8 +281,8 @@ void TimelineCommands::Paste()
         return;
     }
     if (!CheckUnlocked(track)) return;
-    Element source = CutItem();
-    if (source && project.GetCurrentSequence().tracks[source.track].locked) source = {};
+    const Element source = CutItem();
+    if (source && !CheckUnlocked(source.track)) return;
     const TakenClip pasted = *clipboard;
     if (std::exchange(cutClip, {})) clipboard.reset();
     if (pasted.item.itemKind == ItemKind::Audio) return PasteSound(pasted.item, source);
@@ -352,6 +357,7 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     const Element cut = CutItem();
     const TimeSpan cutSpan = project.Content().SpanOf(cut);
     const Element put = PreviewAndSelect(before, taken, edit);
+    const TimeSpan putSpan = project.Content().SpanOf(put);
     const std::vector<ClipShift> shifts = ShiftsOf(before, project.GetCurrentSequence(), taken, put);
     const FollowingSounds following = AskWhatFollows(before, shifts);
     CString leftBehind;
@@ -361,6 +367,10 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
             leftBehind = TracksLeftBehind(project.Content(), *followed);
     const auto inSync = MoveAllAlong(project.Content(), before, shifts, following, put, copied);
     if (inSync) OfferInSync(*inSync);
+    if (project.Content().SpanOf(put) != putSpan) // other clips of its track have followed
+        project.Select({put.kind,
+                        project.GetCurrentSequence().tracks[put.track].FindItemIndexAt(putSpan.startMs),
+                        put.track});
     project.Commit();
     if (const auto place =
             PlaceAfterEdit(cut, cutSpan, before, project.GetCurrentSequence(), shifts, taken, put);
@@ -420,11 +430,11 @@ std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edit
                                                              const FollowingSounds& following, Element put,
                                                              const TakenClip* copied)
 {
+    const TimeSpan now = edited.SpanOf(put);
     const EditWithClipsAbove all(before, edited.sequence, shifts);
     all.MoveClips(edited.sequence);
     TakeRecordsAlong(edited, all.Before(), all.Shifts());
     std::vector<TimelineItem> sounds;
-    const TimeSpan now = edited.SpanOf(put);
     if (copied && put) {
         sounds = SoundsOf(copied->content.sequence, copied->track, copied->item);
         for (TimelineItem& sound : sounds) sound.startMs += now.startMs;

@@ -75,7 +75,7 @@ std::vector<TimelineItem> MovedParts(const TimelineItem& clip, int track,
 {
     std::vector<TimelineItem> parts;
     for (const ClipShift& shift : shifts) {
-        if (shift.fromTrack != track || shift.IsGap() || shift.toTrack < 0 ||
+        if (shift.fromTrack != track || shift.IsGap() || shift.toTrack != track ||
             !clip.Covers(shift.clip.startMs))
             continue;
         parts.push_back(shift.ClipNow());
@@ -107,13 +107,26 @@ EditWithClipsAbove::EditWithClipsAbove(Sequence sequence, const Sequence& edited
     const std::vector<ClipShift> moved = shifts;
     MovedFilms films(original, edited, moved);
     for (int track = 0; track < original.TrackCount(); ++track)
-        if (KeepsTimes(original, track) && !edited.tracks[track].locked &&
-            !std::ranges::count(moved, track, &ClipShift::fromTrack))
-            AddTrack(track, moved, films);
+        if (KeepsTimes(original, track) && !edited.tracks[track].locked)
+            AddTrack(track, edited.tracks[track], moved, films);
 }
 
-void EditWithClipsAbove::AddTrack(int track, const std::vector<ClipShift>& moved, MovedFilms& films)
+void EditWithClipsAbove::AddTrack(int track, const Track& edited, const std::vector<ClipShift>& moved,
+                                  MovedFilms& films)
 {
+    // A clip may have been moved between this track and the film.
+    const bool isEdited = std::ranges::count(moved, track, &ClipShift::fromTrack) > 0;
+    const auto taken = std::ranges::find_if(moved, [&](const ClipShift& shift) {
+        return shift.fromTrack == track && !shift.IsGap() && shift.toTrack != track;
+    });
+    Track arranged;
+    for (const TimelineItem& clip : edited.items)
+        if (isEdited && std::ranges::none_of(moved, [&](const ClipShift& shift) {
+                return shift.fromTrack == track && shift.toTrack == track && !shift.IsGap() &&
+                       shift.now.startMs == clip.startMs;
+            }))
+            arranged.items.push_back(clip);
+
     const auto piecesOf = [&](TimeSpan span, bool isStill) {
         const int film = films.TrackAt(span.startMs);
         if (film >= track) return std::vector{Piece{span, span}};
@@ -135,11 +148,16 @@ void EditWithClipsAbove::AddTrack(int track, const std::vector<ClipShift>& moved
     };
 
     Track& row = before.tracks[track];
+    const std::vector<TimelineItem> original = row.items;
     int64_t reachedMs = 0;
     bool hasMoved = false;
-    for (const TimelineItem& clip : std::vector(row.items)) {
+    for (const TimelineItem& clip : original) {
         addGap({reachedMs, clip.startMs});
         reachedMs = clip.EndMs();
+        if (taken != moved.end() && taken->clip.startMs == clip.startMs) {
+            added.push_back(*taken);
+            continue;
+        }
         std::vector<Piece> pieces =
             piecesOf({clip.startMs, clip.EndMs()}, clip.itemKind == ItemKind::Picture);
         if (pieces.size() > 1) DropStrayEnds(pieces, before.tracks[films.TrackAt(clip.startMs)]);
@@ -153,19 +171,18 @@ void EditWithClipsAbove::AddTrack(int track, const std::vector<ClipShift>& moved
     }
     addGap({reachedMs, Forever});
     if (!hasMoved) return;
-    tracks.push_back(track);
+
+    std::erase_if(shifts, [&](const ClipShift& shift) { return shift.fromTrack == track; });
     shifts.insert(shifts.end(), added.begin(), added.end());
+    for (const TimelineItem& clip : isEdited ? original : edited.items)
+        for (TimelineItem& part : MovedParts(clip, track, shifts)) {
+            part.startMs = arranged.NearestRoom(part.startMs, part.lengthMs);
+            arranged.InsertItemAtStart(std::move(part), 0);
+        }
+    clips[track] = std::move(arranged.items);
 }
 
 void EditWithClipsAbove::MoveClips(Sequence& edited) const
 {
-    for (const int track : tracks) {
-        Track& row = edited.tracks[track];
-        std::vector<TimelineItem> moved;
-        for (const TimelineItem& clip : row.items)
-            std::ranges::move(MovedParts(clip, track, shifts), std::back_inserter(moved));
-        std::ranges::stable_sort(moved, {}, &TimelineItem::startMs);
-        row.items = std::move(moved);
-        for (int i = 0; i < row.ItemCount(); ++i) row.PushAfter(i);
-    }
+    for (const auto& [track, items] : clips) edited.tracks[track].items = items;
 }

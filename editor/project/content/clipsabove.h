@@ -3,7 +3,11 @@
 // cut and moved together with the pictures below them. Locked tracks don't change.
 #pragma once
 
+#include <map>
+
 #include "editor/project/content/clipshifts.h"
+
+class MovedFilms;
 
 class EditWithClipsAbove
 {
@@ -11,7 +15,7 @@ public:
     // `edited` is the sequence after an edit that has moved the clips as `shifts` says.
     EditWithClipsAbove(Sequence before, const Sequence& edited, std::vector<ClipShift> shifts);
 
-    // Moves the clips above the film. Call it once for the edited sequence.
+    // Moves the clips above the film in the edited sequence.
     void MoveClips(Sequence& edited) const;
     // Return the sequence before the edit and the shifts of all tracks, so that the sounds and the records of
     // the clips can follow, too. The clips are already divided where their pictures were separated.
@@ -19,9 +23,9 @@ public:
     const std::vector<ClipShift>& Shifts() const { return shifts; }
 
 private:
-    void AddTrack(int track, const std::vector<ClipShift>& moved, class MovedFilms& films);
+    void AddTrack(int track, const Track& edited, const std::vector<ClipShift>& moved, MovedFilms& films);
 
     Sequence before;
     std::vector<ClipShift> shifts;
-    std::vector<int> tracks; // that follow
+    std::map<int, std::vector<TimelineItem>> clips; // of the tracks that follow
 };

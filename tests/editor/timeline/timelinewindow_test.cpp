@@ -737,7 +737,14 @@ TEST_F(Timeline, ACutSoundIsHeardOnceAlthoughItsTrackHasMoved)
     project.Change([](ProjectContent& content) { content.sequence.AddTrack(0, TrackType::Audio); });
     project.SelectTrack(0);
     project.SetPlayPosition(20000);
-    Press(IDC_TOOL_PASTE);
+    const auto lock = [&](bool locked) {
+        project.Change([=](ProjectContent& content) { content.sequence.tracks[2].locked = locked; });
+        Press(IDC_TOOL_PASTE);
+    };
+    lock(true);
+    EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_TRACK_IS_LOCKED)});
+    EXPECT_EQ(SpansOn(0), Spans{});
+    lock(false);
     EXPECT_EQ(SpansOn(0), (Spans{{20000, 30000}}));
     EXPECT_EQ(SpansOn(2), Spans{});
 }

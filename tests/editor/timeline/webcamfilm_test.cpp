@@ -145,6 +145,48 @@ TEST_F(WebcamFilm, StaysIfTheUserWantsOrEditsItsOwnTrack)
     EXPECT_EQ(messages.back(), LoadText(IDS_LOCKED_TRACKS_STAY) + "\nTrack2");
 }
 
+// The greeting shall fill the frame, so it moves to the recording's track.
+TEST_F(WebcamFilm, FollowsAlthoughOneOfItsPartsWasMovedIntoTheRecording)
+{
+    project.Select({ElementKind::Item, 0, Webcam});
+    commands.MoveMarkOut(5000);
+    commands.Cut();
+    project.SelectTrack(Screen);
+    project.SetPlayPosition(0);
+    commands.Paste();
+    EXPECT_EQ(SpansOn(Screen), (Spans{{0, 5000}, {5000, 25000}, {25000, 45000}, {45000, 65000}}));
+    EXPECT_EQ(SpansOn(Webcam), (Spans{{10000, 25000}, {25000, 45000}, {45000, 65000}}));
+    EXPECT_EQ(project.Selection(), (Element{ElementKind::Item, 0, Screen}));
+    for (const Track& track : Film().tracks)
+        for (const TimelineItem& sound : track.items) EXPECT_FALSE(IsOutOfSync(Film(), sound));
+
+    // And the reverse.
+    project.Select({ElementKind::Item, 0, Screen});
+    commands.Cut();
+    project.SelectTrack(Webcam);
+    project.SetPlayPosition(70000);
+    commands.Paste();
+    EXPECT_EQ(SpansOn(Webcam), (Spans{{5000, 20000}, {20000, 40000}, {40000, 60000}, {70000, 75000}}));
+    EXPECT_EQ(project.Selection(), (Element{ElementKind::Item, 3, Webcam}));
+}
+
+TEST_F(WebcamFilm, ANewSizeOfTheFrameIsNoReasonToWarnAboutALockedTrack)
+{
+    project.Change([](ProjectContent& content) {
+        content.sequence = Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio});
+        content.sequence.tracks[Screen].items = {Clip(ItemKind::Picture, 0, 5000, "title.png")};
+        content.sequence.videoFormat = {.width = 1024, .height = 768, .frameRate = 15};
+        content.sequence.tracks[Webcam].items = {Clip(ItemKind::Picture, 0, 5000, "logo.png")};
+        content.sequence.tracks[Webcam].items[0].pictureProps.placement = {0, 0, 10, 10};
+        content.sequence.tracks[Webcam].locked = true;
+    });
+    TimelineItem film = Clip(ItemKind::Video, 0, 5000, "wide.mp4");
+    film.videoInfo = {.width = 1920, .height = 800, .frameRate = 25};
+    commands.Import("wide.mp4", Screen, 5000, {film});
+    ASSERT_EQ(Film().videoFormat.width, 1920);
+    EXPECT_EQ(messages, CStringArray{});
+}
+
 // The camera stops a moment after the recording.
 TEST_F(WebcamFilm, DoesNotFlashUpOverTheNextRecording)
 {
