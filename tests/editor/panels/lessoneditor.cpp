@@ -74,14 +74,23 @@ LessonEditor::LessonEditor()
                              .text = "Here",
                              .font = {{.height = -20}, "Arial"},
                              .style = {.borderWidth = 3, .fillColor = 0x00FF00},
-                             .rect = {5, 5, 25, 30}}};
+                             .rect = {5, 5, 25, 30}},
+                            {.startMs = RecordMs,
+                             .durationMs = 5000,
+                             .name = "Photo",
+                             .shapeKey = libraries.calloutShapes[0].key,
+                             .style = {.noBorder = 1},
+                             .imagePath = folder.path + "\\quarters.bmp",
+                             .rect = {70, 5, 25, 30}}};
         content.cursorEffects = {{.startMs = 0,
                                   .decoration{1, RGB(255, 0, 0)},
                                   .leftClick{1, RGB(0, 255, 0)},
                                   .rightClick{2, RGB(0, 0, 255)}}};
         content.markers = {{RecordMs, "Start", "Say hello"}};
         content.quizItems = {
-            {.startMs = 3000, .name = "Check", .questions{{.text = "Why?", .answers{{"So"}}}}}};
+            {.startMs = 3000, .name = "Check", .questions{{.text = "Why?", .answers{{"So"}}}}},
+            {.startMs = 4000, .name = "Again"},
+            {.startMs = 5000, .name = "Last"}};
     });
     original = Project().Content();
     before = Film(original);
