@@ -28,9 +28,9 @@
 namespace {
 
 constexpr UINT WM_TRAY_ICON = WM_APP + 1;
-constexpr UINT_PTR FollowTimer = 1, HintTimer = 2;
+constexpr UINT_PTR FollowTimer = 1, HintTimer = 2, ContinueTimer = 3;
 constexpr UINT FollowPeriod = 250;
-constexpr UINT HintTime = 3000;
+constexpr UINT HintTime = 3000, TimeToRepaint = 300;
 
 // Returns the unfinished films of an earlier run. `now` is the name of a recording that starts now.
 CStringArray ListFilmsBefore(const CString& now, const CString& folder)
@@ -52,6 +52,7 @@ RecorderMainDialog::RecorderMainDialog(RecorderApp& app)
     OnMessage(RegisterWindowMessageW(L"TaskbarCreated"), &RecorderMainDialog::OnTaskbarCreated);
     OnMessage(WM_TIMER, &RecorderMainDialog::OnTimer);
     OnMessage(WM_ENDSESSION, &RecorderMainDialog::OnEndSession);
+    app.onMessageWindow = [this](bool isOpen) { PauseForWindow(isOpen); };
 }
 
 bool RecorderMainDialog::OnInitDialog()
@@ -232,8 +233,23 @@ bool RecorderMainDialog::PrepareCaption()
 
 void RecorderMainDialog::PauseOrContinue()
 {
+    if (std::exchange(isPausedForWindow, false)) return; // and stays paused
     RecordingSession& session = *controller.Session();
     session.GetState() == RecordingSession::Paused ? session.Continue() : session.Pause();
+}
+
+// Earlier versions of Windows would record the window. But a film of the webcam can't pause, and would no
+// longer be in sync.
+void RecorderMainDialog::PauseForWindow(bool isOpen)
+{
+    RecordingSession* const session = controller.Session();
+    if (isOpen) KillTimer(*this, ContinueTimer);
+    if (!isOpen && isPausedForWindow) SetTimer(*this, ContinueTimer, TimeToRepaint, nullptr);
+    if (!isOpen || !session || session->GetState() != RecordingSession::Recording ||
+        settings.captureMode == CaptureWebcam || controller.IsWebcamBeside() || ExcludeFromCapture(panel))
+        return;
+    session->Pause();
+    isPausedForWindow = true;
 }
 
 void RecorderMainDialog::OpenOrCloseDrawing()
@@ -401,6 +417,10 @@ CString RecorderMainDialog::StateLine() const
 
 LRESULT RecorderMainDialog::OnTimer(WPARAM timer, LPARAM)
 {
+    if (timer == ContinueTimer) {
+        KillTimer(*this, ContinueTimer);
+        if (std::exchange(isPausedForWindow, false) && controller.Session()) controller.Session()->Continue();
+    }
     if (timer == HintTimer) {
         KillTimer(*this, HintTimer);
         if (IsUnderWay(controller.State()) && shownFault.empty()) panel.Show(false);
@@ -445,7 +465,9 @@ void RecorderMainDialog::ShowTrayMenu()
     CPoint point;
     GetCursorPos(&point);
     SetForegroundWindow(*this); // otherwise, a click outside would not close the menu
+    PauseForWindow(true);
     menu.Track(*this, point);
+    PauseForWindow(false);
 }
 
 void RecorderMainDialog::OnTaskbarCreated()
