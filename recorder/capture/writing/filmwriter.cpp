@@ -291,7 +291,7 @@ bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString
         const double rate = video.front().frameRate;
         if (const int step = StepFor(*format, rate); step > 1)
             inputs = inputs + Format("-r %.3f", rate / step);
-        inputs = inputs + "-vf" + FitFilter(picture, frame) + "-colorspace" +
+        inputs = inputs + "-vf" + FitFilter(picture, frame) + "-color_range tv -colorspace" +
                  (HasMatrixOfTelevision(frame) ? "smpte170m" : "bt709");
     }
     const auto encode = [&] { return EncodeFilm(inputs, target, onProgress); };

@@ -29,13 +29,13 @@ constexpr char Shape[] = "-vf scale=iw*sar:ih:out_range=%s%s,setsar=1,"
 CString PictureOptions(const AviCompressor& compressor, const std::vector<VideoStreamInfo>& video)
 {
     if (compressor.matrix == AviCompressor::OfSource) return Format(Shape, compressor.range, "");
-    const bool isLarge = compressor.matrix == AviCompressor::OfSize && !video.empty() &&
-                         UsualMatrix(video[0].width, video[0].height) == AVCOL_SPC_BT709;
-    const CString format =
-                      compressor.matrix == AviCompressor::OfSize ? "yuv420p,setparams=range=tv" : "yuvj420p",
-                  matrix = isLarge ? "bt709" : "bt601", tag = isLarge ? "bt709" : "smpte170m";
-    return Format(Shape, compressor.range, (":out_color_matrix=" + matrix + ",format=" + format).c_str()) +
-           " -colorspace " + tag;
+    if (compressor.matrix == AviCompressor::OfTelevision)
+        return Format(Shape, compressor.range, ":out_color_matrix=bt601,format=yuvj420p");
+    const bool isLarge = !video.empty() && UsualMatrix(video[0].width, video[0].height) == AVCOL_SPC_BT709;
+    const CString settled =
+        Format(":out_color_matrix=%s,format=yuv420p,setparams=range=tv", isLarge ? "bt709" : "bt601");
+    return Format(Shape, compressor.range, settled.c_str()) + " -color_range tv -colorspace " +
+           (isLarge ? "bt709" : "smpte170m");
 }
 
 // Returns whether the sound of an AVI file begins after the pictures. The copy would begin with them.
