@@ -162,17 +162,23 @@ CStringArray CompleteRecording(HWND owner, const RecordingResult& result, Output
     return AskWithCancel(LoadText(IDS_PREPARING), look).value_or(files);
 }
 
-CString DropOriginals(const CString& files, const CStringArray& recorded)
+CString DropOriginals(const CString& files, const CStringArray& originals)
 {
+    if (originals.empty()) return files;
     const CStringArray made = files.empty() ? CStringArray() : SplitString(files, BetweenFiles);
     const CStringArray left = AskWithMessages([=] {
-        CStringArray originals = recorded;
-        std::erase_if(originals, [&](const CString& original) {
-            return std::ranges::find(made, original) != made.end() || !FileExists(original);
-        });
-        if (!std::ranges::all_of(made, [](const CString& file) { return FileExists(file); }))
-            return originals;
-        for (const CString& original : originals) ForceDeleteFile(original);
+        const bool isProgram =
+            std::ranges::any_of(made, [](const CString& file) { return HasFormat(file, OutputFormat::Exe); });
+        const auto isSafe = [&](const CString& original) {
+            return made.empty() || isProgram ||
+                   FileExists(WithoutExtension(original) + InfoOf(OutputFormat::Exe).extension);
+        };
+        const bool isMade = std::ranges::all_of(made, [](const CString& file) { return FileExists(file); });
+        CStringArray existing = originals;
+        std::erase_if(existing, [](const CString& original) { return !FileExists(original); });
+        if (!isMade) return existing;
+        for (const CString& original : existing)
+            if (isSafe(original)) ForceDeleteFile(original);
         return CStringArray();
     });
     if (left.empty()) return files;

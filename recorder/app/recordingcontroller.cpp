@@ -260,10 +260,9 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
         return {};
     }
     CString film = WebcamFile();
-    const auto settle = [&](const CString& kept) {
-        const bool hasOriginals = settings.outputFormat == OutputFormat::Exe;
-        return WithFilm(hasOriginals ? DropOriginals(kept, session->Result().files) : kept, film);
-    };
+    CStringArray originals = session->Result().files;
+    std::erase_if(originals, [&](const CString& file) { return std::ranges::count(files, file); });
+    const auto settle = [&](const CString& kept) { return WithFilm(DropOriginals(kept, originals), film); };
     if (!preview || settings.noFinalProcessing) return settle(FilesForEditor(files));
     previewed = FilesForEditor(files);
     changed();
