@@ -10,7 +10,8 @@ struct CaptureParams
     static constexpr int WebcamAlone = 3;
 
     CString outputPath;
-    CString headerText; // stored in the header of a new recording
+    CString headerText;   // stored in the header of a new recording
+    CString originalName; // likewise; empty if the user has chosen the name
     bool continueFile = false;
     int outputMode = 0;
 

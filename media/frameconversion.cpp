@@ -46,17 +46,21 @@ static HdrFormat HdrFormatOf(const AVFrame& frame)
             .blueShare = blue};
 }
 
-static bool HasScreenColors(const AVFrame& frame)
+// Returns whether the frame contains red, green and blue, and thus needs no colour matrix.
+static bool HasPixels(const AVFrame& frame)
 {
     const AVPixFmtDescriptor* kind = av_pix_fmt_desc_get(AVPixelFormat(frame.format));
-    const HdrFormat format = HdrFormatOf(frame);
-    return !kind || kind->flags & AV_PIX_FMT_FLAG_RGB ||
-           (format.light == FilmLight::Standard && !format.wideColors);
+    return !kind || kind->flags & AV_PIX_FMT_FLAG_RGB;
+}
+
+static bool HasScreenColors(const AVFrame& frame)
+{
+    return HasPixels(frame) || HasScreenColors(frame.color_trc, frame.color_primaries);
 }
 
 FrameScaler::Kind FrameScaler::KindOf(const AVFrame& frame)
 {
-    const AVColorSpace matrix = MatrixOf(frame);
+    const AVColorSpace matrix = HasPixels(frame) ? AVCOL_SPC_RGB : MatrixOf(frame);
     // Treats the two names of one colour matrix as equal.
     return {frame.width,        frame.height,
             frame.format,       matrix == AVCOL_SPC_BT470BG ? AVCOL_SPC_SMPTE170M : matrix,
@@ -88,9 +92,12 @@ int FrameScaler::Prepare(const Kind& source, const Kind& target)
     if (isHalved(target.format)) set("dst_v_chr_pos", 128);
     const int result = sws_init_context(context.get(), nullptr, nullptr);
     if (result < 0) return result;
-    const auto matrix = [](const Kind& kind) { return sws_getCoefficients(kind.matrix); };
-    sws_setColorspaceDetails(context.get(), matrix(source), source.fullRange, matrix(target),
-                             target.fullRange, 0, 1 << 16, 1 << 16);
+    // The library also converts pixels to YUV and back when it scales them, so it needs the same matrix
+    // twice.
+    const AVColorSpace first = source.matrix == AVCOL_SPC_RGB ? target.matrix : source.matrix,
+                       second = target.matrix == AVCOL_SPC_RGB ? source.matrix : target.matrix;
+    sws_setColorspaceDetails(context.get(), sws_getCoefficients(first), source.fullRange,
+                             sws_getCoefficients(second), target.fullRange, 0, 1 << 16, 1 << 16);
     from = source;
     to = target;
     return 0;
@@ -280,6 +287,26 @@ int BitmapConverter::FrameToGdiplusBitmap(const AVFrame& frame, ImagePtr& bitmap
 int ScaleFrameToPixels(const AVFrame& frame, FrameScaler& scaler, BYTE* rows, int stride)
 {
     return scaler.Scale(frame, *FrameOverPixels(frame.width, frame.height, rows, stride, AV_PIX_FMT_BGRA));
+}
+
+std::function<bool(const AVFrame& picture, AVFrame& pixels)> HdrConverter()
+{
+    struct Tools
+    {
+        FrameScaler scaler;
+        FramePool pool;
+    };
+    return [tools = std::make_shared<Tools>()](const AVFrame& picture, AVFrame& pixels) {
+        const FramePtr made = tools->pool.Take(picture.width, picture.height, AV_PIX_FMT_BGR0);
+        if (!made || tools->scaler.Scale(picture, *made) < 0 || av_frame_copy_props(made.get(), &picture) < 0)
+            return false;
+        made->colorspace = AVCOL_SPC_UNSPECIFIED;
+        made->color_range = AVCOL_RANGE_UNSPECIFIED;
+        made->color_primaries = AVCOL_PRI_BT709;
+        made->color_trc = AVCOL_TRC_BT709;
+        av_frame_move_ref(&pixels, made.get());
+        return true;
+    };
 }
 
 bool ConvertFilmPicture(const AVFrame& frame, BYTE* rows, int stride)

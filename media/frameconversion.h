@@ -1,6 +1,7 @@
 // Converts between the libraries' frames and GDI+ bitmaps.
 #pragma once
 
+#include <functional>
 #include <mutex>
 
 #include "common/drawing/images.h"
@@ -73,6 +74,9 @@ int ScaleFrameToPixels(const AVFrame& frame, FrameScaler& scaler, BYTE* rows, in
 // Does the same for the most common pixel formats, also of HDR films, without a scaler and additional room.
 // Returns false for other formats.
 bool ConvertFilmPicture(const AVFrame& frame, BYTE* rows, int stride);
+
+// Returns a function for ConversionEngine::convertHdr.
+std::function<bool(const AVFrame& picture, AVFrame& pixels)> HdrConverter();
 
 // Rows with 4 bytes per pixel (blue, green, red and an unused one), starting with the top row.
 struct EncoderFrame

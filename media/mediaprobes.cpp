@@ -220,3 +220,11 @@ int64_t GetMediaDuration(const CString& path)
     MediaInput input;
     return input.Open(path) < 0 ? 0 : input.MeasureDuration() / 1000;
 }
+
+CString GetMediaComment(const CString& path)
+{
+    MediaInput input;
+    if (input.Open(path) < 0) return {};
+    const AVDictionaryEntry* const comment = av_dict_get(input.File().metadata, "comment", nullptr, 0);
+    return comment ? comment->value : "";
+}

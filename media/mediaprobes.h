@@ -16,3 +16,5 @@ void ProbeAudioInfo(const CString& path, MediaInfo& info, std::vector<AudioStrea
 
 // Returns milliseconds, or 0 if the file can't be read.
 int64_t GetMediaDuration(const CString& path);
+// Returns the comment that is stored in the file, or an empty text.
+CString GetMediaComment(const CString& path);

@@ -56,7 +56,10 @@ struct RecordingHeader
     // During the recording: the path of the sound, and the position of the latest cursor or key picture.
     char soundPart[260] = {};
     int32_t lastPicture = 0;
-    uint8_t unused5[532] = {};
+    // The name that the recorder has given to the file, without its extension. If the user changes the names,
+    // it still shows which files are parts of one recording.
+    char originalName[64] = {};
+    uint8_t unused5[468] = {};
 };
 
 struct RecordingHead

@@ -15,6 +15,7 @@ static RecordingHead MakeHead(const CaptureParams& params)
 {
     RecordingHead head;
     SetFieldText(head.header.headText, params.headerText);
+    SetFieldText(head.header.originalName, params.originalName);
     const auto side = [](int pixels) { return std::clamp(pixels, 0, MaxFrameSide); };
     head.video = {.width = params.width,
                   .height = params.height,

@@ -44,9 +44,12 @@ struct WebcamCapture::Feed
         SetSizes(graph.FrameSizes());
         lastPictureTime = SteadyMicroseconds();
         if (!isBuilt || !graph.Run()) return Fail(Unusable);
-        while (!stop.stop_requested())
-            if (graph.WaitForLoss(LookPeriod) || SteadyMicroseconds() - lastPictureTime > LongestGap)
-                return Fail(Lost);
+        for (int64_t lastLook = lastPictureTime; !stop.stop_requested();) {
+            const bool isLost = graph.WaitForLoss(LookPeriod);
+            const int64_t now = SteadyMicroseconds();
+            if (now - std::exchange(lastLook, now) > Second) lastPictureTime = now; // the computer has slept
+            if (isLost || now - lastPictureTime > LongestGap) return Fail(Lost);
+        }
     }
 
     void SetSizes(std::vector<CSize> offered)
@@ -59,6 +62,8 @@ struct WebcamCapture::Feed
     {
         const std::lock_guard guard(lock);
         lastPictureTime = picture.time;
+        // Users of the pictures rely on the first one's size. A damaged JPEG file may claim another one.
+        if (newest && !(picture.Size() == newest->Size())) return;
         newest = std::make_shared<CameraPicture>(std::move(picture));
         pictures.push_back(newest);
         if (pictures.size() > KeptPictures) pictures.pop_front();

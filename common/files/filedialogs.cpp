@@ -1,6 +1,7 @@
 #include "common/files/filedialogs.h"
 
 #include <commdlg.h>
+#include <cderr.h>
 #include <shlobj.h>
 #include <algorithm>
 #include <memory>
@@ -75,7 +76,12 @@ FileAnswer ShowFileDialog(const FileQuestion& question)
         // The dialog completes the name, so its question is about the file that will really be written.
         dialog.Flags |= OFN_OVERWRITEPROMPT;
         if (!extension.empty()) dialog.lpstrDefExt = extension.c_str() + 1;
-        if (!GetSaveFileNameW(&dialog)) return {};
+        BOOL isChosen = GetSaveFileNameW(&dialog);
+        if (!isChosen && CommDlgExtendedError() == FNERR_INVALIDFILENAME) {
+            names[0] = L'\0'; // Windows shows no dialog if a character of the suggestion isn't allowed.
+            isChosen = GetSaveFileNameW(&dialog);
+        }
+        if (!isChosen) return {};
     } else {
         dialog.Flags |= OFN_FILEMUSTEXIST;
         if (question.kind == FileQuestion::OpenSeveral) dialog.Flags |= OFN_ALLOWMULTISELECT;

@@ -71,3 +71,8 @@ AVColorSpace UsualMatrix(int width, int height)
 {
     return width >= 1280 || height > 576 ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
 }
+
+bool HasScreenColors(AVColorTransferCharacteristic light, AVColorPrimaries colors)
+{
+    return light != AVCOL_TRC_ARIB_STD_B67 && light != AVCOL_TRC_SMPTE2084 && colors != AVCOL_PRI_BT2020;
+}

@@ -25,3 +25,5 @@ uint32_t WellKnownTag(uint32_t tag, const AVOutputFormat& format, AVCodecID code
 
 // Returns the colour matrix that players assume if a film doesn't name one.
 AVColorSpace UsualMatrix(int width, int height);
+// Returns false for HDR films, and for others with the wide colours of BT.2020.
+bool HasScreenColors(AVColorTransferCharacteristic light, AVColorPrimaries colors);

@@ -56,6 +56,7 @@ int ConversionEngine::Main(const CStringArray& arguments)
         openingSince = av_gettime_relative();
         const int64_t cpuTime = UserCpuTime();
         ConversionJob job(arguments, {Interrupt, this});
+        job.settings.convertHdr = convertHdr;
         job.Open();
         openingSince = 0;
         Transcode(job);

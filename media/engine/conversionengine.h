@@ -36,6 +36,9 @@ public:
     bool stopIsFailure = false; // true: a stopped job writes no file and keeps an existing one
     // Pauses the job. Data from a recording device is dropped meanwhile; other jobs continue slowly.
     std::atomic<bool> throttle = false;
+    // If it is set, HDR films are converted for ordinary screens. The function fills an empty frame with the
+    // pixels and the times of a picture, and returns whether it could.
+    std::function<bool(const AVFrame& picture, AVFrame& pixels)> convertHdr;
     // Called on the job's thread with the converted time in microseconds. The total is 0 if it isn't
     // known.
     std::function<void(int64_t done, int64_t total)> progressCallback;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "media/engine/codecs.h"
 #include "media/engine/input/frameturner.h"
 #include "media/engine/input/inputfile.h"
 #include "media/engine/log.h"
@@ -53,6 +54,11 @@ FilterInput::FilterInput(FilterGraph& graph, AVMediaType type, InputStream& stre
     stream.filters.push_back(this);
 }
 
+bool FilterInput::ConvertsHdr(AVColorTransferCharacteristic light, AVColorPrimaries colors) const
+{
+    return type == AVMEDIA_TYPE_VIDEO && graph.settings.convertHdr && !HasScreenColors(light, colors);
+}
+
 void FilterInput::DescribeDecoder()
 {
     if (format) return;
@@ -67,7 +73,8 @@ void FilterInput::DescribeDecoder()
         format->height = stream.canvas->height;
         format->time_base = stream.stream->time_base;
     } else if (type == AVMEDIA_TYPE_VIDEO) {
-        format->format = decoder.pix_fmt;
+        format->format =
+            ConvertsHdr(decoder.color_trc, decoder.color_primaries) ? AV_PIX_FMT_BGR0 : decoder.pix_fmt;
         format->width = decoder.width;
         format->height = decoder.height;
         format->time_base = stream.stream->time_base;
@@ -140,6 +147,11 @@ void FilterInput::Send(AVFrame& frame, bool keep)
 
 void FilterInput::Pass(AVFrame& frame, bool keep)
 {
+    if (ConvertsHdr(frame.color_trc, frame.color_primaries)) {
+        const FramePtr pixels = NewFrame();
+        if (!graph.settings.convertHdr(frame, *pixels)) throw std::bad_alloc();
+        return Pass(*pixels, false);
+    }
     if (Describe(frame)) {
         Log(AV_LOG_INFO, "Input stream %s changed its format\n", stream.Name().c_str());
         // Even the first picture may differ from the description in the file's header.

@@ -31,6 +31,7 @@ public:
 
 private:
     friend class FilterGraph;
+    bool ConvertsHdr(AVColorTransferCharacteristic light, AVColorPrimaries colors) const;
     void DescribeDecoder();
     bool Describe(const AVFrame& frame); // returns true if the frame differs from what the graph expects
     void Connect(AVFilterInOut& pad, bool isFirst);

@@ -122,25 +122,55 @@ CaptionPart MakeTextPart(const CaptionOverlayBlock& caption, CSize frame)
     return part;
 }
 
-// Moves the part beside the time by the shortest way. If there is no room, leaves out what would cover it.
-void MakeRoomForTime(CaptionPart& part, const CRect& time, CSize frame)
+CRect RectOf(const CaptionPart& part)
 {
-    const CRect own(part.place, SizeOf(part.picture)), covered = own.Common(time);
-    if (covered.IsEmpty()) return;
+    return {part.place, SizeOf(part.picture)};
+}
+
+// Moves the part beside the covered rectangle by the shortest way, but not over the other one. Returns false
+// if there is no room.
+bool MoveBeside(CaptionPart& part, const CRect& covered, const CRect& other, CSize frame)
+{
+    const CRect own = RectOf(part);
     std::optional<CPoint> nearest;
     const auto distance = [&](CPoint to) { return std::abs(to.x - own.left) + std::abs(to.y - own.top); };
-    for (const CPoint place : {CPoint(own.left, time.bottom), CPoint(own.left, time.top - own.Height()),
-                               CPoint(time.right, own.top), CPoint(time.left - own.Width(), own.top)})
-        if (IsInside({place, own.Size()}, frame) && (!nearest || distance(place) < distance(*nearest)))
+    for (const CPoint place : {CPoint(own.left, covered.bottom), CPoint(own.left, covered.top - own.Height()),
+                               CPoint(covered.right, own.top), CPoint(covered.left - own.Width(), own.top)}) {
+        const CRect moved(place, own.Size());
+        if (IsInside(moved, frame) && moved.Common(other).IsEmpty() &&
+            (!nearest || distance(place) < distance(*nearest)))
             nearest = place;
-    if (nearest) {
-        part.place = *nearest;
-        return;
     }
+    if (nearest) part.place = *nearest;
+    return nearest.has_value();
+}
+
+// If there is no room beside the time, leaves out what would cover it.
+void MakeRoomForTime(CaptionPart& part, const CRect& time, CSize frame)
+{
+    const CRect own = RectOf(part), covered = own.Common(time);
+    if (covered.IsEmpty() || MoveBeside(part, time, {}, frame)) return;
     part.isFixed = true;
     for (int y = covered.top; y < covered.bottom; ++y)
         std::fill_n(&part.picture.pixels[size_t(y - own.top) * part.picture.width + covered.left - own.left],
                     covered.Width(), 0);
+}
+
+// A picture may lie on the background of the text, or have a hole for it.
+bool CoversLetters(const CaptionPart& picture, const CaptionPart& text, const CaptionOverlayBlock& caption)
+{
+    const CRect common = RectOf(picture).Common(RectOf(text));
+    const auto pixel = [](const CaptionPart& part, int x, int y) {
+        return part.picture.pixels[size_t(y - part.place.y) * part.picture.width + x - part.place.x];
+    };
+    const uint32_t ground = OpaqueBits | PixelOf(caption.backgroundColor);
+    for (int y = common.top; y < common.bottom; ++y)
+        for (int x = common.left; x < common.right; ++x) {
+            const uint32_t below = pixel(text, x, y);
+            const bool isLetter = caption.fillBackground ? below != ground : below >> 24;
+            if (isLetter && pixel(picture, x, y) >> 24) return true;
+        }
+    return false;
 }
 
 } // namespace
@@ -178,6 +208,10 @@ std::vector<CaptionPart> MakeCaptionParts(const CaptionOverlayBlock& caption, Pi
         MoveInto(frame, part);
         MakeRoomForTime(part, time, frame);
     }
+    // A long text needs more room than the settings have for it. The last part is drawn above the others.
+    if (parts.size() == 2 && CoversLetters(parts[1], parts[0], caption) &&
+        !MoveBeside(parts[1], RectOf(parts[0]), time, frame))
+        std::swap(parts[0], parts[1]);
     return parts;
 }
 
@@ -201,9 +235,11 @@ std::vector<PlacedPicture> PlaceCaption(const RecordingOverlays& overlays, int64
     random.discard(5); // The first numbers are similar for all seeds.
     const auto upTo = [&](int most) { return int(random() % (most + 1)); };
 
-    std::vector<PlacedPicture> placed;
+    std::vector<PlacedPicture> usual, placed;
+    for (const CaptionPart& part : overlays.captionParts) usual.push_back({&part.picture, RectOf(part)});
+    if (change == 0) return usual;
     for (const CaptionPart& part : overlays.captionParts) {
-        const CRect own(part.place, SizeOf(part.picture));
+        const CRect own = RectOf(part);
         const int across = std::max<int>(frame.cx - own.Width(), 0),
                   down = std::max<int>(frame.cy - own.Height(), 0);
         // A wide text has more room below or above.
@@ -218,15 +254,15 @@ std::vector<PlacedPicture> PlaceCaption(const RecordingOverlays& overlays, int64
             const auto covers = [&](const CRect& other) { return !tried.Common(other).IsEmpty(); };
             return !covers(overlays.timePlace) && std::ranges::none_of(placed, covers, &PlacedPicture::place);
         };
-        CRect found = own;
+        std::optional<CRect> found;
+        if (part.isFixed) found = own;
         constexpr int attempts = 50;
-        for (int i = 0; i < attempts && change > 0 && !part.isFixed; ++i) {
+        for (int i = 0; i < attempts && !found; ++i) {
             const int x = place(across, movesAcross), y = place(down, !movesAcross);
-            if (!isFree({CPoint(x, y), own.Size()})) continue;
-            found = {CPoint(x, y), own.Size()};
-            break;
+            if (isFree({CPoint(x, y), own.Size()})) found = {CPoint(x, y), own.Size()};
         }
-        placed.push_back({&part.picture, found});
+        if (!found) return usual; // where the parts don't cover each other
+        placed.push_back({&part.picture, *found});
     }
     return placed;
 }

@@ -10,7 +10,9 @@
 #include "common/text/strings.h"
 #include "framework/app.h"
 #include "framework/file.h"
+#include "framework/filedraft.h"
 #include "framework/resources.h"
+#include "framework/wide.h"
 #include "framework/writefault.h"
 #include "recfile/recordingwriter.h"
 #include "recorder/tools/longwork.h"
@@ -31,6 +33,7 @@ enum PreviewerAction
 };
 
 constexpr int NoticeablePercent = 5;
+constexpr double SharedAt = 0.95; // the progress at which a conversion takes the webcam film along
 
 CString Joined(std::span<const CString> texts, std::string_view between)
 {
@@ -44,14 +47,14 @@ CString Lines(std::span<const CString> lines)
     return Joined(lines, "\n");
 }
 
-// Returns false if the recording keeps its original format.
+// Returns false if the recording keeps its original format. That of a program is deleted by DropOriginals.
 bool ReplaceByFormat(HWND owner, CString& file, OutputFormat format)
 {
     const CString target = WithoutExtension(file) + InfoOf(format).extension;
     if (FormatOfPath(file) != &InfoOf(OutputFormat::Wqz) || target == file) return true;
     const bool isDone = RunWithProgress(owner, LoadText(IDS_CONVERTING), [&](const auto& onProgress) {
         if (ConvertParts({file}, target, onProgress).empty()) return false;
-        ForceDeleteFile(file);
+        if (format != OutputFormat::Exe) ForceDeleteFile(file);
         return true;
     });
     if (isDone) file = target;
@@ -87,17 +90,38 @@ bool MoveTo(const CString& from, const CString& to, const ProgressCallback& onPr
     return true;
 }
 
-bool MoveRecording(const CString& recording, const CString& target, const ProgressCallback& onProgress)
+// Also moves the further parts, the marks and the webcam film, which belong to the recording by their names.
+// Changes the paths of what was moved.
+bool MoveRecording(CStringArray& files, CString& webcamFilm, const CString& target,
+                   const ProgressCallback& onProgress)
 {
-    if (!MoveTo(recording, target, onProgress)) return false;
+    const CString recording = files.front();
+    const double count = double(files.size() + 1);
+    for (size_t i = 0; i < files.size(); ++i) {
+        const CString to = i == 0 ? target : UnusedPath(NameOfPart(target, int(i) + 1));
+        if (!MoveTo(files[i], to, PartOfWork(onProgress, double(i) / count, double(i + 1) / count)))
+            return false;
+        files[i] = to;
+    }
     if (FileExists(MarksFileOf(recording)))
         MoveTo(MarksFileOf(recording), MarksFileOf(target), [](double) { return true; });
+    // The user was not asked whether another film may be replaced.
+    const CString film = WebcamFilmOf(target);
+    if (FileExists(webcamFilm) && !FileExists(film) &&
+        MoveTo(webcamFilm, film, PartOfWork(onProgress, 1 - 1 / count, 1)))
+        webcamFilm = film;
     return true;
 }
 
-CString WebcamFilmOf(const CString& recording)
+// The editor knows by the names that a webcam film belongs to a recording, and then its voice is only heard
+// once. So a converted film needs one with its own name. A link needs no room on the disk.
+CString WebcamFilmFor(const CString& target, const CString& film, const ProgressCallback& onProgress)
 {
-    return WithoutExtension(recording) + "_webcam.mp4";
+    const CString shared = WebcamFilmOf(target);
+    const bool isShared = FileExists(film) && !FileExists(shared) &&
+                          (CreateHardLinkW(WidePath(shared).c_str(), WidePath(film).c_str(), nullptr) ||
+                           CopySafely(film, shared, onProgress));
+    return isShared ? shared : film;
 }
 
 // Returns the files that could not be deleted.
@@ -129,10 +153,37 @@ CStringArray CompleteRecording(HWND owner, const RecordingResult& result, Output
     notes.insert(notes.end(), unmade.begin(), unmade.end());
     if (!notes.empty()) AfxMessageBox(Lines(notes));
     if (IsUnfinished(files.front())) return {};
+    const auto look = [=] {
+        return FileExists(files.front())          ? files
+               : FileExists(result.files.front()) ? result.files // A virus scanner has removed the program.
+                                                  : CStringArray();
+    };
     // After Cancel, the file may still be there.
-    return AskWithCancel(LoadText(IDS_PREPARING), [=] { return FileExists(files.front()); }) == false
-               ? CStringArray()
-               : files;
+    return AskWithCancel(LoadText(IDS_PREPARING), look).value_or(files);
+}
+
+CString DropOriginals(const CString& files, const CStringArray& originals)
+{
+    if (originals.empty()) return files;
+    const CStringArray made = files.empty() ? CStringArray() : SplitString(files, BetweenFiles);
+    const CStringArray left = AskWithMessages([=] {
+        const bool isProgram =
+            std::ranges::any_of(made, [](const CString& file) { return HasFormat(file, OutputFormat::Exe); });
+        const auto isSafe = [&](const CString& original) {
+            return made.empty() || isProgram ||
+                   FileExists(WithoutExtension(original) + InfoOf(OutputFormat::Exe).extension);
+        };
+        const bool isMade = std::ranges::all_of(made, [](const CString& file) { return FileExists(file); });
+        CStringArray existing = originals;
+        std::erase_if(existing, [](const CString& original) { return !FileExists(original); });
+        if (!isMade) return existing;
+        for (const CString& original : existing)
+            if (isSafe(original)) ForceDeleteFile(original);
+        return CStringArray();
+    });
+    if (left.empty()) return files;
+    AfxMessageBox(LoadTextWith(IDS_EXE_FAILED, Lines(left)));
+    return FilesForEditor(left);
 }
 
 bool IsUnfinished(const CString& file)
@@ -166,7 +217,7 @@ CString AskPreviewer(const CStringArray& files, const CString& tempFolder)
     });
 }
 
-CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answer)
+CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answer, CString* webcamFilm)
 {
     const CString& recording = files.front();
     CStringArray lines = SplitString(answer, "\n");
@@ -188,22 +239,26 @@ CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answ
     if (is(Convert) ? !AcceptsLosses(recording, target) : !MayReplaceFile(target)) return unchanged;
     const int message = is(Convert) ? IDS_CONVERTING : IDS_SAVING_RECORDING;
     CStringArray result = files;
+    CString film = WebcamFilmOf(recording);
     const bool isDone = RunWithProgress(owner, LoadText(message), [&](const ProgressCallback& onProgress) {
-        if (!is(Convert)) return MoveRecording(recording, result.front() = target, onProgress);
-        result = ConvertParts(files, target, onProgress);
-        return !result.empty();
+        if (!is(Convert)) return MoveRecording(result, film, target, onProgress);
+        const CStringArray converted = ConvertParts(files, target, PartOfWork(onProgress, 0, SharedAt));
+        if (converted.empty()) return false;
+        film = WebcamFilmFor(target, film, PartOfWork(onProgress, SharedAt, 1));
+        result = converted;
+        return true;
     });
+    if (webcamFilm && !webcamFilm->empty()) *webcamFilm = film;
     if (isDone && is(Convert)) {
         const CString losses = (ConvertedDamagedSource ? "\n" + LoadText(IDS_SOURCE_WAS_DAMAGED) : "") +
                                LossesOfConversion(recording, target);
         if (!losses.empty()) AfxMessageBox(losses.substr(1));
     }
-    if (isDone) return FilesForEditor(result);
-    if (!WasCancelled())
+    if (!isDone && !WasCancelled())
         AfxMessageBox(
             (is(Convert) ? LoadText(IDS_CONVERSION_FAILED) : LoadTextWith(IDS_NOT_MOVED, recording)) +
             TakeWriteFault());
-    return unchanged;
+    return FilesForEditor(result);
 }
 
 CString RecoverRecordings(const CString& folder, const CStringArray& unfinishedFilms,

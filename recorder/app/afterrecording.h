@@ -10,14 +10,20 @@
 // Converts the recording to formats that are made from our own one, and shows messages. Returns its files,
 // which are several if it was split, or nothing if there is none to work on.
 CStringArray CompleteRecording(HWND owner, const RecordingResult& result, OutputFormat format);
+// Virus scanners like to remove new programs. So the recordings from which self-playing files were made are
+// only deleted at the end, if all files for the editor still exist. Otherwise the user is told, and the
+// editor gets the recordings. Returns what it gets.
+CString DropOriginals(const CString& files, const CStringArray& originals);
 // Returns whether the file must be completed at the next start. The editor must not get it.
 bool IsUnfinished(const CString& file);
 
 // Returns the text of the previewer's result file, or nothing if there is no previewer or no answer.
 CString AskPreviewer(const CStringArray& files, const CString& tempFolder);
 // Keeps, moves, converts or deletes the recording. Takes the files that CompleteRecording has returned, and
-// returns what the editor gets, as a text for RecorderApp::HandBack.
-CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answer);
+// returns what the editor gets, as a text for RecorderApp::HandBack. If there is a webcam film, its path is
+// replaced by that of the film that belongs to the result.
+CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answer,
+                      CString* webcamFilm = nullptr);
 
 constexpr char BetweenFiles[] = " | ";
 CString FilesForEditor(std::span<const CString> files);

@@ -175,14 +175,19 @@ void RecorderApp::LoadLook()
 // is answered.
 int RecorderApp::DoMessageBox(const CString& text, UINT type)
 {
-    return ShowSkinMessage(text, type | MB_TOPMOST);
+    onMessageWindow(true);
+    const int answer = ShowSkinMessage(text, type | MB_TOPMOST);
+    onMessageWindow(false);
+    return answer;
 }
 
 void RecorderApp::ShowHelp()
 {
     UsageTipsDialog dialog;
     help = &dialog;
+    onMessageWindow(true);
     dialog.DoModal();
+    onMessageWindow(false);
     help = nullptr;
 }
 

@@ -2,6 +2,7 @@
 // is none.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 
@@ -30,6 +31,8 @@ public:
     CString TellEditor(const CString& files);
 
     RecorderSettings settings;
+    // Called before a message or the help appears, and when it is closed. It must not be recorded.
+    std::function<void(bool isOpen)> onMessageWindow = [](bool) {};
 
 protected:
     void LoadLook();

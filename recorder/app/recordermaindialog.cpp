@@ -28,9 +28,9 @@
 namespace {
 
 constexpr UINT WM_TRAY_ICON = WM_APP + 1;
-constexpr UINT_PTR FollowTimer = 1, HintTimer = 2;
+constexpr UINT_PTR FollowTimer = 1, HintTimer = 2, ContinueTimer = 3;
 constexpr UINT FollowPeriod = 250;
-constexpr UINT HintTime = 3000;
+constexpr UINT HintTime = 3000, TimeToRepaint = 300;
 
 // Returns the unfinished films of an earlier run. `now` is the name of a recording that starts now.
 CStringArray ListFilmsBefore(const CString& now, const CString& folder)
@@ -52,6 +52,7 @@ RecorderMainDialog::RecorderMainDialog(RecorderApp& app)
     OnMessage(RegisterWindowMessageW(L"TaskbarCreated"), &RecorderMainDialog::OnTaskbarCreated);
     OnMessage(WM_TIMER, &RecorderMainDialog::OnTimer);
     OnMessage(WM_ENDSESSION, &RecorderMainDialog::OnEndSession);
+    app.onMessageWindow = [this](bool isOpen) { PauseForWindow(isOpen); };
 }
 
 bool RecorderMainDialog::OnInitDialog()
@@ -134,7 +135,7 @@ void RecorderMainDialog::Perform(int command)
     isBusy = true;
     if (command != ID_EXIT && !WaitForFolder()) return;
     if (command == ID_START_STOP) StartOrStop();
-    if (command == ID_PAUSE_CONTINUE) controller.PauseOrContinue();
+    if (command == ID_PAUSE_CONTINUE) PauseOrContinue();
     if (command == ID_DRAW) OpenOrCloseDrawing();
     if (command == ID_SET_AREA) SetArea();
     if (command == ID_PARAMETER_SETTINGS) OpenSettings(SettingsSheet::BasicTab);
@@ -228,6 +229,25 @@ bool RecorderMainDialog::PrepareCaption()
     if (AfxMessageBox(question, MB_YESNO) != IDYES) return true;
     OpenSettings(SettingsSheet::TextImageTab);
     return false;
+}
+
+void RecorderMainDialog::PauseOrContinue()
+{
+    if (std::exchange(isPausedForWindow, false)) return; // and stays paused
+    controller.PauseOrContinue();
+}
+
+// Earlier versions of Windows would record the window. But a film of the webcam can't pause, and would no
+// longer be in sync.
+void RecorderMainDialog::PauseForWindow(bool isOpen)
+{
+    if (isOpen) KillTimer(*this, ContinueTimer);
+    if (!isOpen && isPausedForWindow) SetTimer(*this, ContinueTimer, TimeToRepaint, nullptr);
+    if (!isOpen || controller.State() != RecorderState::Recording || settings.captureMode == CaptureWebcam ||
+        controller.IsWebcamBeside() || ExcludeFromCapture(panel))
+        return;
+    controller.PauseOrContinue();
+    isPausedForWindow = true;
 }
 
 void RecorderMainDialog::OpenOrCloseDrawing()
@@ -394,6 +414,11 @@ CString RecorderMainDialog::StateLine() const
 
 LRESULT RecorderMainDialog::OnTimer(WPARAM timer, LPARAM)
 {
+    if (timer == ContinueTimer) {
+        KillTimer(*this, ContinueTimer);
+        if (std::exchange(isPausedForWindow, false) && controller.State() == RecorderState::Paused)
+            controller.PauseOrContinue();
+    }
     if (timer == HintTimer) {
         KillTimer(*this, HintTimer);
         if (IsUnderWay(controller.State()) && shownFault.empty()) panel.Show(false);
@@ -438,7 +463,9 @@ void RecorderMainDialog::ShowTrayMenu()
     CPoint point;
     GetCursorPos(&point);
     SetForegroundWindow(*this); // otherwise, a click outside would not close the menu
+    PauseForWindow(true);
     menu.Track(*this, point);
+    PauseForWindow(false);
 }
 
 void RecorderMainDialog::OnTaskbarCreated()

@@ -16,7 +16,11 @@ class RecorderMainDialog : public RecordingsDialog
 {
 public:
     explicit RecorderMainDialog(RecorderApp& app);
-    ~RecorderMainDialog() override { recovery.Release(); }
+    ~RecorderMainDialog() override
+    {
+        app.onMessageWindow = [](bool) {};
+        recovery.Release();
+    }
 
     // Runs until the recorder has finished its work. Returns what the editor gets.
     CString Run()
@@ -41,6 +45,8 @@ private:
     void AcceptNoMicrophone(bool accepts);
     bool PrepareCaption();
     void TakeRange();
+    void PauseOrContinue();
+    void PauseForWindow(bool isOpen);
     void OpenOrCloseDrawing();
     void SetArea();
     void OpenSettings(SettingsSheet::Tab tab);
@@ -69,6 +75,7 @@ private:
     bool isBusy = false; // while a command waits for the user or is working
     bool isWaitingForFolder = false, hasLeft = false;
     bool wantsPreview = true;
+    bool isPausedForWindow = false;
     CString news, refusedKeys; // messages for the user, which are shown when the recorder is idle
     CString shownFault;        // of the recording in progress
     CString recording;

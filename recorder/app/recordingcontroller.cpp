@@ -79,6 +79,11 @@ private:
     int64_t frames = 0;
 };
 
+CString WithFilm(const CString& files, const CString& film)
+{
+    return files.empty() || film.empty() ? files : files + BetweenFiles + film;
+}
+
 } // namespace
 
 CRect RecordingArea(const RecorderSettings& settings)
@@ -141,6 +146,7 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
                                            : std::make_unique<ScreenSource>(area),
                              std::move(sound)});
     ShowArea(area);
+    unseen.emplace();
     ClearTheView(area, hasStopKey);
     // What the user types now is meant for the recorded program.
     if (GetForegroundWindow() == panel)
@@ -244,6 +250,7 @@ void RecordingController::ClearTheView(const CRect& area, bool hasStopKey)
 void RecordingController::BringPanelBack()
 {
     frame.Destroy();
+    unseen.reset();
     ExcludeFromCapture(panel, false);
     ShowWindow(panel, SW_SHOWNORMAL);
     SetForegroundWindow(panel);
@@ -274,11 +281,15 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
         session.reset();
         return {};
     }
-    if (!preview || settings.noFinalProcessing) return WithWebcamFile(FilesForEditor(files));
+    CString film = WebcamFile();
+    CStringArray originals = session->Result().files;
+    std::erase_if(originals, [&](const CString& file) { return std::ranges::count(files, file); });
+    const auto settle = [&](const CString& kept) { return WithFilm(DropOriginals(kept, originals), film); };
+    if (!preview || settings.noFinalProcessing) return settle(FilesForEditor(files));
     previewed = FilesForEditor(files);
     changed();
     SetWindowPos(panel, HWND_NOTOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
-    return WithWebcamFile(ObeyPreviewer(panel, files, AskPreviewer(files, tempFolder)));
+    return settle(ObeyPreviewer(panel, files, AskPreviewer(files, tempFolder), &film));
 }
 
 // Tells the user about camera faults. For the session, a lost camera is the same as a closed window.
@@ -294,17 +305,16 @@ RecordingResult RecordingController::ResultAfterCameraFaults() const
     return result;
 }
 
-CString RecordingController::WithWebcamFile(const CString& files) const
+CString RecordingController::WebcamFile() const
 {
-    const CString film = webcam ? webcam->File() : "";
-    return files.empty() || film.empty() ? files : files + BetweenFiles + film;
+    return webcam ? webcam->File() : "";
 }
 
 // If there isn't enough time, the recording is recovered at the next start. The webcam's file can be played
 // without its last seconds. Asks no disk whether a file exists, because it may not respond.
 CString RecordingController::FinishAtOnce()
 {
-    if (!session || !previewed.empty()) return WithWebcamFile(previewed);
+    if (!session || !previewed.empty()) return WithFilm(previewed, WebcamFile());
     session->Stop();
     if (webcam) webcam->RequestStop();
     const ULONGLONG start = GetTickCount64();
@@ -317,5 +327,5 @@ CString RecordingController::FinishAtOnce()
     if (!isSaved) return {};
     CStringArray files = session->Result().files;
     std::erase_if(files, IsUnfinished);
-    return WithWebcamFile(FilesForEditor(files));
+    return WithFilm(FilesForEditor(files), WebcamFile());
 }

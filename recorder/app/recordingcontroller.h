@@ -6,6 +6,7 @@
 #include "common/system/awake.h"
 #include "common/system/progress.h"
 #include "recorder/app/recorderpanel.h"
+#include "recorder/app/unseenwindows.h"
 #include "recorder/capture/recordingsession.h"
 #include "recorder/settings/areaframe.h"
 
@@ -48,7 +49,7 @@ private:
     // Returns why the additional webcam has stopped early, or an empty text.
     CString WebcamFaults() const { return webcam && !webcam->IsRunning() ? webcam->Faults() : ""; }
     RecordingResult ResultAfterCameraFaults() const;
-    CString WithWebcamFile(const CString& files) const;
+    CString WebcamFile() const;
     bool IsRecordable(const CRect& area) const;
     void ShowArea(const CRect& area);
     void ClearTheView(const CRect& area, bool hasStopKey);
@@ -62,7 +63,8 @@ private:
     std::optional<WebcamRecorder> webcam; // in addition to the screen
     std::unique_ptr<RecordingSession> session;
     std::shared_ptr<JobProgress> saving;
-    std::optional<LongJob> job; // while it records and saves
+    std::optional<LongJob> job;          // while it records and saves
+    std::optional<UnseenWindows> unseen; // while it records the screen
     CString previewed;
     bool knowsStopKey = false; // the user has seen it since the start of the program
 };

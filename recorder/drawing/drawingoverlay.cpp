@@ -22,6 +22,7 @@ bool DrawingOverlay::Open()
                  .exStyle = WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE,
                  .rect = area}))
         return false;
+    ExcludeFromCapture(*this, false); // unlike all other windows of the recorder
     Clear();
     ShowWindow(*this, SW_SHOWNA);
     UpdateWindow(*this);

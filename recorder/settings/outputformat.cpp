@@ -1,12 +1,14 @@
 #include "recorder/settings/outputformat.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 #include <ctime>
 
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
+#include "media/mediaprobes.h"
 #include "recfile/recordingfile.h"
 #include "recfile/recordingwriter.h"
 
@@ -60,6 +62,32 @@ CString NameOfPart(const CString& firstPart, int number)
     return WithoutExtension(firstPart) + Format("_%d", number) + GetFileExtension(firstPart);
 }
 
+CString FirstPartOf(const CString& file)
+{
+    const CString title = WithoutExtension(file);
+    const size_t line = title.rfind('_');
+    if (line == title.npos) return file;
+    const CString first = title.substr(0, line) + GetFileExtension(file);
+    const int number = std::atoi(title.c_str() + line + 1);
+    return number >= 2 && NameOfPart(first, number) == file && FileExists(first) ? first : file;
+}
+
+CString WebcamFilmOf(const CString& firstPart)
+{
+    return WithoutExtension(firstPart) + "_webcam.mp4";
+}
+
+// Returns the name that the recorder has given to the file, without its extension, or an empty text if the
+// file doesn't contain it, as those of earlier versions.
+static CString OriginalNameOf(const CString& file)
+{
+    RecordingFile recording;
+    if (recording.Open(file) != RecordingError::NotARecording)
+        return FieldText(recording.head.header.originalName);
+    const CString comment = GetMediaComment(file);
+    return IsRecordingTitle(comment) ? comment : "";
+}
+
 // Returns whether the recording may have gone on in another file because this one had no more room.
 static bool IsFull(const CString& file)
 {
@@ -72,10 +100,15 @@ static bool IsFull(const CString& file)
 CStringArray PartsOf(const CString& file)
 {
     CStringArray parts{file};
+    if (!FileExists(NameOfPart(file, 2))) return parts;
+    const CString original = OriginalNameOf(file);
     const bool isNamedByUser = !IsRecordingTitle(GetFileTitleOfPath(file));
     for (int number = 2; FileExists(NameOfPart(file, number)); ++number) {
-        if (isNamedByUser && !IsFull(parts.back())) break;
-        parts.push_back(NameOfPart(file, number));
+        const CString next = NameOfPart(file, number), nextOriginal = OriginalNameOf(next);
+        const bool isKnown = !original.empty() && !nextOriginal.empty();
+        if (isKnown ? nextOriginal != NameOfPart(original, number) : isNamedByUser && !IsFull(parts.back()))
+            break;
+        parts.push_back(next);
     }
     return parts;
 }

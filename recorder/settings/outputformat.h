@@ -59,5 +59,9 @@ bool IsRecordingTitle(std::string_view title);
 CStringArray PartsOf(const CString& file);
 // Returns the name of a further part, whose number is at least 2.
 CString NameOfPart(const CString& firstPart, int number);
+// Returns the first part if the file has the name of a further one, and otherwise the file itself.
+CString FirstPartOf(const CString& file);
+// Returns the name of the film that the webcam has made beside a recording of the screen.
+CString WebcamFilmOf(const CString& firstPart);
 // Formats the local time like strftime.
 CString FormatLocalTime(const char* format);

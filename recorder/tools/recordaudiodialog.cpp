@@ -65,8 +65,11 @@ void RecordAudioDialog::Browse()
 // Recording again must not destroy the earlier take. For dubbing, which hides the path, only one is of use.
 bool RecordAudioDialog::ChooseFile()
 {
+    if (!showPath) {
+        const bool hasTake = HasRecording() || GetFileSizeByName(destinationPath) > 0;
+        return !hasTake || AfxMessageBox(IDS_REPLACE_TAKE, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    }
     if (!HasRecording()) return true;
-    if (!showPath) return AfxMessageBox(IDS_REPLACE_TAKE, MB_YESNO | MB_DEFBUTTON2) == IDYES;
     const std::optional<CString> next =
         AskWithCancel(LoadText(IDS_PREPARING), [path = workingPath] { return UnusedPath(path); });
     if (!next) return false;

@@ -240,6 +240,37 @@ TEST_F(Recorder, TheHintForTheStopKeyIsNotInTheFilm)
     }
 }
 
+TEST_F(Recorder, ItsQuestionIsNotInTheFilm)
+{
+    SkipPreviewer();
+    MoveMouse(scene, {10, 10}); // and not to the icon, which would show its tip
+    recorder.emplace(product, editor);
+    recorder->Choose(IDC_CAPTURE_MODE, 0);
+    PressKey(VK_F8);
+    recorder->WaitForTime(1);
+    PostMessageW(recorder->Panel(), WM_CLOSE, 0, 0);
+    const HWND question = WaitForTopWindow(
+        "the question", [](HWND window) { return GetDlgItem(window, IDC_MESSAGE_SECOND) != nullptr; });
+    CRect place;
+    GetWindowRect(question, &place);
+    const CPoint corner = place.TopLeft() + CPoint(20, 20);
+    PumpMessages(1000);
+    const COLORREF shown = GetPixel(CClientDC(nullptr), corner.x, corner.y);
+    Answer(question, IDC_MESSAGE_SECOND);
+    recorder->WaitForTime(3);
+    PressKey(VK_F8);
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(editor.WaitForRecording()));
+    int seenFor = 0;
+    for (int frame = 0; frame < reader.video.frameCount; ++frame) {
+        Gdiplus::Color seen;
+        reader.DecodeFrame(frame).bitmap->GetPixel(corner.x, corner.y, &seen);
+        seenFor += seen.ToCOLORREF() == shown;
+    }
+    // It was open for at least ten frames. A busy computer may need a moment to repaint the screen.
+    EXPECT_LE(seenFor, 2);
+}
+
 TEST_F(Recorder, KeysWorkWhileTheHelpOfThePanelIsOpen)
 {
     SkipPreviewer();

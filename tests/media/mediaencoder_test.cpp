@@ -216,3 +216,18 @@ TEST_F(Encoder, WritesRawVideoStreams)
     const CHandle held = OpenFileHandle(film, GENERIC_READ, FILE_SHARE_READ, OPEN_EXISTING);
     EXPECT_GT(0, encoder.OpenVideoEncoder(AV_CODEC_ID_MPEG1VIDEO, {25, 160, 32, 4000000}, film));
 }
+
+// Films of these two sizes use different colour matrices, but pixels have none.
+TEST_F(Encoder, ScaledPixelsKeepTheirColours)
+{
+    constexpr uint32_t color = 0xC91E1E;
+    const std::vector<uint32_t> large(1280 * 720, color);
+    FrameScaler scaler;
+    FramePool pool;
+    const FramePtr small = pool.Take(320, 180, AV_PIX_FMT_BGR0);
+    ASSERT_EQ(0,
+              std::min(0, ScaleFrameToBuffer({reinterpret_cast<const BYTE*>(large.data()), 1280, 720, 5120},
+                                             scaler, *small)));
+    const uint8_t* const middle = small->data[0] + 90 * small->linesize[0] + 160 * 4;
+    for (const int shift : {0, 8, 16}) EXPECT_NEAR(color >> shift & 255, middle[shift / 8], 2) << shift;
+}

@@ -172,4 +172,32 @@ TEST_F(Overlays, NoLogoCoversTheTime)
     }
 }
 
+// In a small range, a long text needs more room than the settings have for it.
+TEST_F(Overlays, NoLogoCoversALongText)
+{
+    const auto countRed = [&](int width, int height) {
+        const CString logo = In("logo.png");
+        EXPECT_TRUE(
+            SaveImageAs(*ToImage({width, height, Pixels(width * height, 0xFFFFFFFF)}), "image/png", logo));
+        return std::ranges::count(ShownWith(path, {{"xianshiwenzi", "1"},
+                                                   {"Xzuobiao1", "0"},
+                                                   {"Yzuobiao1", "0"},
+                                                   {"shuipingjuli", "300"},
+                                                   {"chuizhijuli", "100"},
+                                                   {"ZiTi", "-30,0,0,0,700,0,0,0,0,0,0,0,0,Arial"},
+                                                   {"ZiTiyanse", "255"},
+                                                   {"xianshineirong", "HHHH HHHH HHHH"},
+                                                   {"xianshituxing", width > 1 ? "1" : "0"},
+                                                   {"tuxingwenjian", logo},
+                                                   {"Xzuobiao2", "0"},
+                                                   {"Yzuobiao2", "300"}})
+                                      .pixels,
+                                  0xFFFF0000);
+    };
+    const auto whole = countRed(1, 1);
+    EXPECT_GT(whole, 500);
+    EXPECT_EQ(countRed(100, 50), whole) << "beside the text";
+    EXPECT_EQ(countRed(400, 200), whole) << "behind the text";
+}
+
 } // namespace

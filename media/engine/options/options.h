@@ -2,6 +2,7 @@
 #pragma once
 
 #include <climits>
+#include <functional>
 
 #include "media/engine/ffmpeg.h"
 
@@ -57,6 +58,7 @@ struct EngineOptions
     bool inPlace = false;         // Outputs are written under their final names, and remain after a failure.
     // Interrupts reads that would wait forever.
     AVIOInterruptCB interrupt{};
+    std::function<bool(const AVFrame& picture, AVFrame& pixels)> convertHdr; // see ConversionEngine
     bool IsStopped() const { return interrupt.callback && interrupt.callback(interrupt.opaque); }
     bool ignored = false; // for options without any effect
     int ignoredNumber = 0;

@@ -209,6 +209,11 @@ void VideoStream::SetColours()
     encoder->color_trc = source.decoder->color_trc;
     encoder->colorspace = source.decoder->colorspace;
     encoder->chroma_sample_location = source.decoder->chroma_sample_location;
+    if (!file.settings.convertHdr || HasScreenColors(encoder->color_trc, encoder->color_primaries)) return;
+    encoder->color_range = AVCOL_RANGE_MPEG;
+    encoder->color_primaries = AVCOL_PRI_BT709;
+    encoder->color_trc = AVCOL_TRC_BT709;
+    encoder->colorspace = UsualMatrix(encoder->width, encoder->height);
 }
 
 void VideoStream::Prepare(AVFilterContext* sink)

@@ -1,6 +1,7 @@
 #include "recorder/capture/writing/filmwriter.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "common/drawing/fitting.h"
 #include "common/files/fileaccess.h"
@@ -10,6 +11,7 @@
 #include "media/damagesearch.h"
 #include "media/engine/codecs.h"
 #include "media/engine/libraries.h"
+#include "media/frameconversion.h"
 #include "media/mediaprobes.h"
 #include "media/mediareader.h"
 #include "recorder/settings/outputformat.h"
@@ -23,6 +25,7 @@ struct FilmFormat
     const char* partEnding;
     const char *pictureOptions, *soundOptions;
     CSize size; // for formats that only support one size
+    double highestRate = INFINITY;
 };
 
 const FilmFormat FilmFormats[] = {
@@ -31,7 +34,14 @@ const FilmFormat FilmFormats[] = {
     {OutputFormat::Flv, ".part.flv", "-c:v flv -q:v 2", "-ar 44100 -b:a 128k"},
     {OutputFormat::Mp4, ".part.mkv", "-c:v libx264 -preset superfast -bf 0 -threads 4 -crf 20",
      "-movflags +faststart"},
-    {OutputFormat::ThreeGp, ".part.mkv", "-c:v h263 -q:v 2", "-ar 8000 -ac 1 -b:a 12200", {352, 288}}};
+    {OutputFormat::ThreeGp, ".part.mkv", "-c:v h263 -q:v 2", "-ar 8000 -ac 1 -b:a 12200", {352, 288}, 30}};
+
+// Returns how many pictures become one of the film, so that its rate isn't too high.
+int StepFor(const FilmFormat& format, double frameRate)
+{
+    constexpr double rounding = 0.001;
+    return std::max(int(std::ceil(frameRate / format.highestRate - rounding)), 1);
+}
 
 const FilmFormat* FilmFormatOf(const CString& path)
 {
@@ -76,6 +86,7 @@ bool RunEngine(CStringArray arguments, const CString& target, const ProgressCall
     if (InitFFmpegLibraries() != 0) return false;
     ConversionEngine engine;
     engine.stopIsFailure = true;
+    engine.convertHdr = HdrConverter();
     engine.progressCallback = [&](int64_t done, int64_t total) {
         if (!onProgress(total > 0 ? std::min(double(done) / total, 1.0) : 0)) engine.stopRequested = true;
     };
@@ -91,6 +102,9 @@ bool JoinParts(const CString& target, const CString& sound, const ProgressCallba
     CStringArray arguments{"-y", "-i", PicturesFileOf(target)};
     if (!sound.empty()) arguments.insert(arguments.end(), {"-i", sound});
     arguments = arguments + (sound == PackedSoundOf(target) ? "-c copy" : "-vcodec copy");
+    // PartsOf reads it to find the parts of a recording, also after the user has changed their names.
+    if (const CString title = GetFileTitleOfPath(target); IsRecordingTitle(title))
+        arguments = arguments + "-metadata" + ("comment=" + title);
     if (!RunEngine(arguments + FilmFormatOf(target)->soundOptions, target, onProgress)) return false;
     ForceDeleteFile(PicturesFileOf(target));
     if (!sound.empty()) ForceDeleteFile(sound);
@@ -110,7 +124,8 @@ bool FilmWriter::Open(const CString& newTarget, CSize pictureSize, double frameR
     encoder.width = filmSize.cx;
     encoder.height = filmSize.cy;
     encoder.stretches = choices.stretches;
-    encoder.frameRate = frameRate * choices.rateFactor;
+    step = StepFor(*format, frameRate);
+    encoder.frameRate = frameRate * choices.rateFactor / step;
     encoder.inPlace = true;
     // A key frame every two seconds and no delayed frames, for seeking and for the case of a crash.
     encoder.options = CStringArray{"-g", Format("%d", int(2 * encoder.frameRate))} +
@@ -145,7 +160,15 @@ EncoderFrame FilmWriter::PixelsOf(const DibCanvas& picture) const
 
 bool FilmWriter::AddPicture(const DibCanvas& picture)
 {
-    return encoder.EncodeFrame(PixelsOf(picture)) >= 0 && Repeat(choices.rateFactor - 1);
+    if (step == 1) return encoder.EncodeFrame(PixelsOf(picture)) >= 0 && Repeat(choices.rateFactor - 1);
+    latest = Convert(picture);
+    return latest && RepeatPicture();
+}
+
+bool FilmWriter::RepeatPicture()
+{
+    if (step == 1) return Repeat(choices.rateFactor);
+    return IsLeftOut() || (latest && encoder.EncodeDecoded(*latest) >= 0);
 }
 
 FramePtr FilmWriter::Convert(const DibCanvas& picture) const
@@ -155,6 +178,7 @@ FramePtr FilmWriter::Convert(const DibCanvas& picture) const
 
 bool FilmWriter::AddConverted(const AVFrame& picture)
 {
+    if (IsLeftOut()) return true;
     for (int i = 0; i < choices.rateFactor; ++i)
         if (encoder.EncodeDecoded(picture) < 0) return false;
     return true;
@@ -238,9 +262,11 @@ static bool HasMatrixOfTelevision(CSize frame)
 CString FitFilter(CSize picture, CSize frame)
 {
     const CRect place = PlaceInFrame(picture, frame);
-    return Format("scale=%d:%d:out_color_matrix=%s:out_range=tv,pad=%ld:%ld:%ld:%ld,setsar=1", place.Width(),
-                  place.Height(), HasMatrixOfTelevision(frame) ? "bt601" : "bt709", frame.cx, frame.cy,
-                  place.left, place.top);
+    // Otherwise, later filters may convert pixels of the screen with another matrix, and the range twice.
+    const CString settled = "format=yuv420p,setparams=range=tv";
+    return Format("scale=%d:%d:out_color_matrix=%s:out_range=tv,%s,pad=%ld:%ld:%ld:%ld,setsar=1",
+                  place.Width(), place.Height(), HasMatrixOfTelevision(frame) ? "bt601" : "bt709",
+                  settled.c_str(), frame.cx, frame.cy, place.left, place.top);
 }
 
 bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString& target,
@@ -262,7 +288,10 @@ bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString
     const CSize picture = format ? LargestPictureOf(video) : CSize();
     if (picture.cx > 0) {
         const CSize frame = format->size.cx > 0 ? format->size : picture;
-        inputs = inputs + "-vf" + FitFilter(picture, frame) + "-colorspace" +
+        const double rate = video.front().frameRate;
+        if (const int step = StepFor(*format, rate); step > 1)
+            inputs = inputs + Format("-r %.3f", rate / step);
+        inputs = inputs + "-vf" + FitFilter(picture, frame) + "-color_range tv -colorspace" +
                  (HasMatrixOfTelevision(frame) ? "smpte170m" : "bt709");
     }
     const auto encode = [&] { return EncodeFilm(inputs, target, onProgress); };

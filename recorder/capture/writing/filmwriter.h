@@ -24,9 +24,9 @@ public:
     // one is being encoded.
     FramePtr Convert(const DibCanvas& picture) const;
     bool AddConverted(const AVFrame& picture);
-    bool RepeatPicture() { return Repeat(choices.rateFactor); }
+    bool RepeatPicture();
     // Does the same without any work if another picture follows.
-    bool SkipPicture() { return encoder.SkipFrame() >= 0; }
+    bool SkipPicture() { return IsLeftOut() || encoder.SkipFrame() >= 0; }
     // The sound can be added on another thread.
     bool AddSound(std::span<const int16_t> samples);
     int64_t BytesWritten() const;
@@ -47,12 +47,16 @@ public:
 private:
     bool OpenSound(int sampleRate, int channels);
     bool Repeat(int frames);
+    bool IsLeftOut() { return pictures++ % step != 0; }
     EncoderFrame PixelsOf(const DibCanvas& picture) const;
 
     const FilmChoices choices;
     CString target;
     CSize size;
     bool hasSound = false, isSoundPacked = false;
+    int step = 1;         // Only each of these pictures is encoded, because the format has a lower rate.
+    int64_t pictures = 0; // so far
+    FramePtr latest;      // if the rate is lower
     MediaEncoder encoder, packedSound;
     Mp3Writer sound;
 };

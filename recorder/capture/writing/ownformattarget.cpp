@@ -8,7 +8,9 @@
 
 CaptureParams MakeCaptureParams(const RecorderSettings& settings, const CString& path, const CRect& area)
 {
+    const CString title = GetFileTitleOfPath(path);
     return {.outputPath = path,
+            .originalName = IsRecordingTitle(title) ? title : "",
             .outputMode = settings.captureMode,
             .frameRate = settings.frameRate,
             .width = area.Width(),

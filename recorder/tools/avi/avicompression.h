@@ -9,6 +9,13 @@ struct AviCompressor
 {
     const char *name, *options;
     const char* range; // of the brightness: "tv", or "auto" for that of the format
+    // The colour matrix that players assume.
+    enum
+    {
+        OfSize,
+        OfTelevision, // in all sizes
+        OfSource
+    } matrix;
 };
 // The settings store the index, so add new ones at the end.
 std::span<const AviCompressor> AviCompressors();

@@ -40,8 +40,7 @@ int RenameWithRelatedFiles(const CString& from, const CString& to, const std::st
     if (!exists || !Rename(from, to)) return FileExists(to) ? IDS_NAME_TAKEN : IDS_NOT_RENAMED;
     for (int part = 1; part < std::ssize(parts); ++part) Rename(parts[part], NameOfPart(to, part + 1));
     Rename(MarksFileOf(from), MarksFileOf(to));
-    if (OwnsWebcamFilm(from))
-        Rename(WithoutExtension(from) + "_webcam.mp4", WithoutExtension(to) + "_webcam.mp4");
+    if (OwnsWebcamFilm(from)) Rename(WebcamFilmOf(from), WebcamFilmOf(to));
     return 0;
 }
 

@@ -12,16 +12,14 @@
 #include "recorder/tools/resource.h"
 #include "skin/windows/askwithcancel.h"
 
-// Returns the webcam film and the further parts of the recording that anybody can still open, as lines.
+// Returns the webcam film and the other parts of the recording that anybody can still open, as lines.
 static CString OpenFilesBeside(const CString& recording)
 {
-    const CString title = WithoutExtension(recording), film = title + "_webcam.mp4";
-    CString lines = FileExists(film) ? "\n" + film : "";
-    const auto part = [&](int number) { return title + Format("_%d", number) + GetFileExtension(recording); };
-    for (int number = 2; FileExists(part(number)); ++number)
-        if (CheckRecordingPassword(part(number)) == RecordingError::None ||
-            IsOnlyHeaderEncrypted(part(number)))
-            lines += "\n" + part(number);
+    const CString first = FirstPartOf(recording), film = WebcamFilmOf(first);
+    CString lines = FileExists(film) ? "\n" + film : "", part = first;
+    for (int number = 2; FileExists(part); part = NameOfPart(first, number++))
+        if (CheckRecordingPassword(part) == RecordingError::None || IsOnlyHeaderEncrypted(part))
+            lines += "\n" + part;
     return lines;
 }
 

@@ -23,15 +23,20 @@ CString NewDubTake(const CString& voiceFolder)
     return UnusedPath(voiceFolder + "\\" + CString(Mark) + FormatLocalTime("%Y-%m-%d_%H%M%S") + ".mp3");
 }
 
+CString KeepDubTake(const CString& take)
+{
+    const CString voice =
+        UnusedPath(GetFolderOfPath(take) + "\\voice_" + GetFileNameOfPath(take).substr(Mark.size()));
+    return MoveFileW(WidePath(take).c_str(), WidePath(voice).c_str()) ? voice : "";
+}
+
 CStringArray RecoverDubTakes(const CString& voiceFolder, const CString& nameOfNewTake)
 {
     CStringArray takes;
     for (const CString& name : ListFilesInFolder(voiceFolder, CString(Mark) + "*.mp3")) {
-        const CString take = voiceFolder + "\\" + name,
-                      voice = UnusedPath(voiceFolder + "\\voice_" + name.substr(Mark.size()));
-        if (name < nameOfNewTake && GetFileSizeByName(take) > 0 &&
-            MoveFileW(WidePath(take).c_str(), WidePath(voice).c_str()))
-            takes.push_back(voice);
+        const CString take = voiceFolder + "\\" + name;
+        if (name >= nameOfNewTake || GetFileSizeByName(take) <= 0) continue;
+        if (const CString voice = KeepDubTake(take); !voice.empty()) takes.push_back(voice);
     }
     return takes;
 }

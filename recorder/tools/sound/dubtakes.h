@@ -8,6 +8,9 @@
 CString VoiceFolder(const CString& settingsFolder);
 // Returns a path for a recording that is meant for a film.
 CString NewDubTake(const CString& voiceFolder);
+// Gives a recording that isn't in its film another name, so that the user can import it. Returns the new
+// path, or an empty text after a failure.
+CString KeepDubTake(const CString& take);
 // Returns the recordings for films that earlier runs have left. They get other names, so that they are
 // returned only once.
 CStringArray RecoverDubTakes(const CString& voiceFolder, const CString& nameOfNewTake);

@@ -3,6 +3,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/filedialogs.h"
 #include "common/files/paths.h"
+#include "common/system/waiting.h"
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "media/framegrabs.h"
@@ -15,6 +16,7 @@
 #include "recorder/tools/longwork.h"
 #include "recorder/tools/recordaudiodialog.h"
 #include "recorder/tools/resource.h"
+#include "recorder/tools/sound/dubtakes.h"
 
 namespace {
 
@@ -47,7 +49,7 @@ RecorderDubDialog::RecorderDubDialog(HWND parent, const CString& videoPath, cons
 RecorderDubDialog::~RecorderDubDialog()
 {
     Stop();
-    for (const CString& sound : {recordedPath, importedPath}) ForceDeleteFile(sound);
+    ForceDeleteFile(importedPath);
 }
 
 bool RecorderDubDialog::OnInitDialog()
@@ -90,6 +92,11 @@ bool RecorderDubDialog::HasSound() const
     const bool hasSound = GetFileSizeByName(SoundPath()) > 0;
     if (!hasSound) AfxMessageBox(IDS_DUB_SOUND_NEEDED);
     return hasSound;
+}
+
+bool RecorderDubDialog::HasTake() const
+{
+    return GetFileSizeByName(recordedPath) > 0;
 }
 
 // Shows the video while recording, so that the user speaks at the right time. Its music would reach the
@@ -171,10 +178,18 @@ bool RecorderDubDialog::MergeDubAudio()
 // What the user has spoken is lost with the dialog.
 void RecorderDubDialog::OnCancel()
 {
-    if (GetFileSizeByName(recordedPath) > 0 &&
-        AfxMessageBox(IDS_DELETE_TAKE, MB_YESNO | MB_DEFBUTTON2) != IDYES)
-        return;
+    if (HasTake() && AfxMessageBox(IDS_DELETE_TAKE, MB_YESNO | MB_DEFBUTTON2) != IDYES) return;
+    Stop();
+    ForceDeleteFile(recordedPath);
     SkinDialog::OnCancel();
+}
+
+// The user may have spoken, too, and then imported music. Returns lines that tell where the voice is.
+CString RecorderDubDialog::KeepUnusedTake() const
+{
+    if (Records() || !HasTake()) return {};
+    const CString kept = AskWithMessages([take = recordedPath] { return KeepDubTake(take); });
+    return "\n" + LoadText(IDS_TAKE_RECOVERED) + "\n" + (kept.empty() ? recordedPath : kept);
 }
 
 // If this fails, the sound is kept for another attempt.
@@ -185,5 +200,6 @@ void RecorderDubDialog::OnOK()
     ShowStatus(IDS_DUBBING);
     const bool isDone = MergeDubAudio();
     ShowStatus(isDone ? IDS_DUBBED : IDS_READY);
-    if (TellOutcome(isDone, IDS_DUBBED, IDS_NOT_CHANGED)) EndDialog(IDOK);
+    if (isDone && Records()) ForceDeleteFile(recordedPath);
+    if (TellOutcome(isDone, IDS_DUBBED, IDS_NOT_CHANGED, isDone ? KeepUnusedTake() : "")) EndDialog(IDOK);
 }

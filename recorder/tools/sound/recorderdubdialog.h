@@ -9,7 +9,7 @@
 class RecorderDubDialog : public SkinDialog
 {
 public:
-    // The voice is recorded to this path, and the file is deleted with the dialog.
+    // The voice is recorded to this path. The file is deleted when the film contains it or the user agrees.
     RecorderDubDialog(HWND parent, const CString& videoPath, const CString& tempFolder,
                       const CString& recordedPath);
     ~RecorderDubDialog() override;
@@ -24,6 +24,8 @@ private:
     void ShowSound();
     void ShowStatus(int textId);
     bool HasSound() const;
+    bool HasTake() const;
+    CString KeepUnusedTake() const;
     bool AgreesToLengths() const;
 
     void Record();

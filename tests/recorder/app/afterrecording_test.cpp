@@ -5,6 +5,7 @@
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
 #include "common/system/sharedblock.h"
+#include "common/text/strings.h"
 #include "framework/file.h"
 #include "recfile/recordingwriter.h"
 #include "recorder/settings/outputformat.h"
@@ -118,6 +119,57 @@ TEST(AfterRecording, PartsBelongTogetherAfterTheyWereRenamed)
     EXPECT_EQ(PartsOf(files[1]), CStringArray{files[1]});
 }
 
+// The name of a file doesn't tell whether it is a part or another take.
+TEST(AfterRecording, ARecordingThatWasSplitByTimeKeepsItsPartsUnderANewName)
+{
+    for (const OutputFormatInfo& info : OutputFormats) {
+        if (!info.isEncoded && info.format != OutputFormat::Wqz) continue;
+        if (info.format == OutputFormat::ThreeGp) continue; // It can't store the name.
+        SCOPED_TRACE(info.key);
+        const TestFolder renamed;
+        const auto record = [&](const char* moment, int parts, const char* first) {
+            CaptureFixture fixture(info.format);
+            fixture.name = moment;
+            fixture.settings.splitBySize = true;
+            fixture.settings.splitValue = 0; // after every frame
+            fixture.Start();
+            fixture.Pass(parts - 1);
+            CString name = renamed.path + "\\" + first + info.extension;
+            for (int number = 2; const CString& file : fixture.Finish().files) {
+                EXPECT_TRUE(MoveOver(file, name));
+                name = NameOfPart(renamed.path + "\\" + first + info.extension, number++);
+            }
+        };
+        record("2026-12-28_120000", 3, "Tour");
+        record("2026-12-28_130000", 2, "Tour_4");
+        const CString first = renamed.path + "\\Tour" + info.extension;
+        EXPECT_EQ(PartsOf(first), (CStringArray{first, NameOfPart(first, 2), NameOfPart(first, 3)}));
+    }
+}
+
+TEST(AfterRecording, TheWebcamFilmBelongsToWhatTheEditorGets)
+{
+    for (const auto& [answer, left] :
+         {std::pair("1", "Tour.wqz Tour_2.wqz Tour_webcam.mp4"),
+          {"2", "Tour.wqz Tour_2.wqz Tour_webcam.mp4 take.wqz take_2.wqz take_webcam.mp4"}}) {
+        CaptureFixture fixture;
+        fixture.settings.splitBySize = true;
+        fixture.settings.splitValue = 0; // after every frame
+        fixture.Start();
+        fixture.Pass(1);
+        const CStringArray files = fixture.Finish().files;
+        const CString folder = fixture.settings.outputFolder;
+        CString film = folder + "\\take_webcam.mp4";
+        ASSERT_TRUE(WriteTextToFile(film, "face"));
+        const CString target = folder + "\\Tour.wqz";
+        EXPECT_EQ(ObeyPreviewer(nullptr, files, CString(answer) + "\r\n" + target, &film),
+                  target + " | " + folder + "\\Tour_2.wqz");
+        EXPECT_EQ(film, folder + "\\Tour_webcam.mp4");
+        EXPECT_EQ(ReadTextFile(film), "face");
+        EXPECT_EQ(NamesIn(folder), left);
+    }
+}
+
 TEST(AfterRecording, TheUserLearnsWhichFilesTheEditorDidNotGet)
 {
     QuietRecorder app;
@@ -196,6 +248,27 @@ TEST(AfterRecording, ARecordingOnASlowDiskBecomesAFlashMovie)
     disk.reset();
     EXPECT_FALSE(FileExists(recording));
     EXPECT_TRUE(FileExists(target));
+}
+
+TEST(AfterRecording, ARecordingOutlivesAProgramThatAVirusScannerRemoves)
+{
+    for (const auto& [files, left, message] : {std::tuple("take.exe", "take.exe", false),
+                                               {"gone.exe", "take.exe take.wqz", true},
+                                               {"take.exe | gone.exe", "take.exe take.wqz", true},
+                                               {"", "take.exe", false}}) {
+        SCOPED_TRACE(files);
+        const QuietRecorder recorder;
+        const TestFolder folder;
+        const CString original = folder.path + "\\take.wqz";
+        for (const char* name : {"\\take.wqz", "\\take.exe"})
+            ASSERT_TRUE(WriteTextToFile(folder.path + name, "recording"));
+        CStringArray made = SplitString(files, BetweenFiles);
+        for (CString& file : made) file = folder.path + "\\" + file;
+        const CString kept = *files ? FilesForEditor(made) : "";
+        EXPECT_EQ(DropOriginals(kept, {original}), message ? original : kept);
+        EXPECT_EQ(NamesIn(folder.path), left);
+        EXPECT_EQ(recorder.messages, message ? LoadTextWith(IDS_EXE_FAILED, original) + "\n" : "");
+    }
 }
 
 TEST(AfterRecording, ARecordingThatCannotBeConvertedIsKept)

@@ -48,10 +48,17 @@ TEST(FilmWriter, ConvertedFilmsKeepTheirColours)
                                 range, format, path.c_str())));
         return path;
     };
-    const CString usual = make("large.mp4", "tv", "yuv420p"), phone = make("phone.mp4", "pc", "yuvj420p");
+    const CString usual = make("large.mp4", "tv", "yuv420p"), phone = make("phone.mp4", "pc", "yuvj420p"),
+                  screen = recorder.folder.path + "\\screen.avi";
+    ASSERT_EQ(0,
+              RunFFmpeg("-f lavfi -i color=c=0xC91E1E:s=1280x720:r=10:d=0.5 -c:v rawvideo -pix_fmt bgr24 \"" +
+                        screen + "\""));
     const std::pair<CString, const char*> cases[] = {
-        {usual, "small.3gp"}, {usual, "large.wmv"}, {usual, "copy.mp4"}, {phone, "small.3gp"},
-        {phone, "large.wmv"}, {phone, "copy.mp4"},  {phone, "0.avi"},    {phone, "1.avi"}};
+        {usual, "small.3gp"}, {usual, "large.wmv"},  {usual, "copy.mp4"},  {phone, "small.3gp"},
+        {phone, "large.wmv"}, {phone, "copy.mp4"},   {phone, "0.avi"},     {phone, "1.avi"},
+        {usual, "2.avi"},     {usual, "3.avi"},      {usual, "4.avi"},     {screen, "0.avi"},
+        {screen, "1.avi"},    {screen, "2.avi"},     {screen, "3.avi"},    {screen, "4.avi"},
+        {screen, "copy.mp4"}, {screen, "large.wmv"}, {screen, "small.3gp"}};
     for (const auto& [source, name] : cases) {
         SCOPED_TRACE(source + " " + name);
         const CString target = recorder.folder.path + "\\" + name;
@@ -95,4 +102,55 @@ TEST(FilmWriter, ConvertedFilmsHaveSoundInWindowsPlayers)
                            source + "\""));
     ASSERT_TRUE(ConvertFilm(source, target, [](double) { return true; }));
     EXPECT_EQ("48000", ProbeText(target, "a", "stream=sample_rate"));
+}
+
+// In a film with HLG, white paper has three quarters of the signal. Without a conversion it would be grey.
+TEST(FilmWriter, HdrFilmsGetTheColoursOfAScreen)
+{
+    const QuietRecorder recorder;
+    const CString source = recorder.folder.path + "\\phone.mp4";
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i \"color=s=320x180:r=10:d=0.5,format=yuv420p10le,"
+                           "geq=lum=721:cb=512:cr=512\" -c:v libx264 -color_trc arib-std-b67 "
+                           "-color_primaries bt2020 -colorspace bt2020nc -pix_fmt yuv420p10le \"" +
+                           source + "\""));
+    for (const char* name : {"film.avi", "film.wmv", "film.mp4", "film.3gp"}) {
+        SCOPED_TRACE(name);
+        const CString target = recorder.folder.path + "\\" + name;
+        ASSERT_TRUE(ConvertFilm(source, target, [](double) { return true; }));
+        EXPECT_NE("arib-std-b67", ProbeText(target, "v", "stream=color_transfer"));
+        const CString still = recorder.folder.path + "\\still.png";
+        ASSERT_EQ(0, RunFFmpeg("-i \"" + target + "\" -frames:v 1 -update 1 \"" + still + "\""));
+        Gdiplus::Color shown;
+        LoadImageFromFile(still)->GetPixel(160, 90, &shown);
+        EXPECT_NEAR(228, shown.GetR(), 5);
+        EXPECT_NEAR(228, shown.GetG(), 5);
+        EXPECT_NEAR(228, shown.GetB(), 5);
+    }
+}
+
+// H.263 can't number more than 30 pictures per second.
+TEST(FilmWriter, SimplePhonesGetNoHigherRateThanTheyPlay)
+{
+    const QuietRecorder recorder;
+    const CString source = recorder.folder.path + "\\fast.mp4", target = recorder.folder.path + "\\film.3gp";
+    const auto expectHalf = [&] {
+        EXPECT_EQ("30/1", ProbeText(target, "v", "stream=avg_frame_rate"));
+        EXPECT_NEAR(2, ProbeNumber(target, "v", "stream=duration"), 0.05);
+        const std::vector<int> numbers = FrameNumbers(target);
+        EXPECT_NEAR(60, numbers.size(), 1);
+        for (size_t i = 1; i < numbers.size(); ++i) EXPECT_EQ(2, numbers[i] - numbers[i - 1]) << i;
+    };
+    ASSERT_TRUE((TestClip{.seconds = 2, .rate = "60"}.Write(source)));
+    ASSERT_TRUE(ConvertFilm(source, target, [](double) { return true; }));
+    expectHalf();
+
+    FilmWriter film;
+    ASSERT_TRUE(film.Open(target, {320, 240}, 60, 0, 0));
+    for (int number = 0; number < 120; ++number) {
+        const DibCanvas picture({320, 240});
+        std::ranges::copy(TestClipPicture(number, 320, 240), picture.Pixels().begin());
+        ASSERT_TRUE(film.AddPicture(picture));
+    }
+    ASSERT_TRUE(film.Close() && film.Join([](double) { return true; }));
+    expectHalf();
 }

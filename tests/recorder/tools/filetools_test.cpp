@@ -109,6 +109,19 @@ TEST_F(FileTools, ReportsThatAConvertedRecordingWasDamaged)
     EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_CONVERT_TO_MP4, path));
 }
 
+TEST_F(FileTools, EncryptingOnePartNamesTheOthers)
+{
+    const CString open = *ReadWholeFile(path);
+    for (const char* name : {"take_2.wqz", "take_3.wqz"}) ASSERT_TRUE(ReplaceWholeFile(In(name), open));
+    EXPECT_EQ(Said(IDS_ENCRYPTED) + Said(IDS_STILL_OPEN) + path + "\n" + In("take_3.wqz") + "\n",
+              Use(ID_ENCRYPT, In("take_2.wqz"), [] {
+                  const UsedDialog dialog(IDC_CONFIRMATION);
+                  dialog.Type(IDC_NEW_PASSWORD, "Secret");
+                  dialog.Type(IDC_CONFIRMATION, "Secret");
+                  dialog.Press(IDOK);
+              }));
+}
+
 TEST_F(FileTools, AProtectedRecordingOpensAndChangesWithItsPasswordOnly)
 {
     const CString open = *ReadWholeFile(path);

@@ -4,6 +4,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "framework/file.h"
+#include "media/mediaprobes.h"
 #include "recfile/editing/recordingedit.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "recfile/recordingdocument.h"
@@ -169,6 +170,37 @@ TEST_F(SoundTools, DubsByVoiceWhileTheFilmPlays)
         }
         EXPECT_NEAR(1000, ToneMilliseconds(In(isRecording ? "a.wav" : name), 500), 50);
     }
+}
+
+TEST_F(SoundTools, AVoiceThatTheFilmDoesntContainIsKept)
+{
+    TestMicrophone microphone;
+    const CString voices = VoiceFolder(recorder.folder.path);
+    EmptyFolder(voices);
+    ASSERT_TRUE(TestRecording({.seconds = 3, .sampleRate = 0}).Write(In("a.wqz")));
+    choices = {{WriteClicks("music.wav", 3)}};
+    const CString messages = Use(ID_DUB_RECORDING, In("a.wqz"), [&] {
+        const UsedDialog dub(IDC_DUB_RECORD);
+        dub.PressAndContinue(IDC_DUB_RECORD);
+        const UsedDialog voice(IDC_VOICE_RECORD);
+        voice.Press(IDC_VOICE_RECORD);
+        microphone.Say(500, 1000);
+        voice.PressAndContinue(IDOK);
+        WaitUntil("the end of the take", [&] { return dub.Text(IDC_AUDIO_SECONDS) != "0.0"; });
+        dub.PressAndContinue(IDC_DUB_RECORD);
+        const UsedDialog second(IDC_VOICE_RECORD);
+        second.Press(IDC_VOICE_RECORD); // The user doesn't want to replace the first one.
+        second.PressAndContinue(IDCANCEL);
+        WaitUntil("the end of the dialog", [&] { return !IsWindow(second.window); });
+        Importing().Press(IDOK);
+    });
+    const CString voice = NamesIn(voices);
+    EXPECT_TRUE(voice.starts_with("voice_")) << voice;
+    EXPECT_GT(GetMediaDuration(voices + "\\" + voice), 500);
+    EXPECT_EQ(messages, Said(IDS_REPLACE_TAKE) + Said(IDS_DUBBED) + Said(IDS_TAKE_RECOVERED) + voices + "\\" +
+                            voice + "\n");
+    EXPECT_TRUE(AreNear(ClicksIn(In("a.wqz")), {500, 1500, 2500}, 50));
+    EmptyFolder(voices);
 }
 
 // The microphone would record the music together with the voice.
