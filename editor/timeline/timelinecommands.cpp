@@ -129,10 +129,12 @@ std::optional<Element> PlaceAfterEdit(const Element& clip, TimeSpan span, const 
         return item && track == clip.track && item->startMs == span.startMs && item->EndMs() == span.endMs;
     };
     if (isClip(before.GetItem(taken.track, taken.index), taken.track)) return put;
-    for (const ClipShift& shift : shifts)
-        if (!shift.IsGap() && shift.toTrack >= 0 && isClip(&shift.clip, shift.fromTrack))
-            return Element{ElementKind::Item, after.tracks[shift.toTrack].FindItemIndexAt(shift.now.startMs),
-                           shift.toTrack};
+    for (const ClipShift& shift : shifts) {
+        const Track* const row = after.GetTrack(shift.toTrack);
+        const int index = row ? row->FindItemIndexAt(shift.now.startMs) : -1;
+        if (index >= 0 && !shift.IsGap() && isClip(&shift.clip, shift.fromTrack))
+            return Element{ElementKind::Item, index, shift.toTrack};
+    }
     return {};
 }
 
@@ -367,10 +369,9 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
             leftBehind = TracksLeftBehind(project.Content(), *followed);
     const auto inSync = MoveAllAlong(project.Content(), before, shifts, following, put, copied);
     if (inSync) OfferInSync(*inSync);
-    if (project.Content().SpanOf(put) != putSpan) // other clips of its track have followed
-        project.Select({put.kind,
-                        project.GetCurrentSequence().tracks[put.track].FindItemIndexAt(putSpan.startMs),
-                        put.track});
+    const Track* const putRow = project.GetCurrentSequence().GetTrack(put.track);
+    if (putRow && project.Content().SpanOf(put) != putSpan) // other clips of its track have followed
+        project.Select({put.kind, putRow->FindItemIndexAt(putSpan.startMs), put.track});
     project.Commit();
     if (const auto place =
             PlaceAfterEdit(cut, cutSpan, before, project.GetCurrentSequence(), shifts, taken, put);
