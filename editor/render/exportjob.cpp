@@ -121,7 +121,7 @@ public:
         running = true;
         worker.Release();
         worker = CThread([this, run = run, work, &libraries = libraries, post = messageWindow.Poster(),
-                          items = PrepareRenderItems(project.Content(), 0)](std::stop_token stop) {
+                          items = PrepareRenderItems(project.Snapshot(), 0)](std::stop_token stop) {
             // Is over before the end is reported, because the user may want the computer to shut down then.
             std::optional<LongJob> longJob(std::in_place, StayAwake::Work, "A film is being produced.");
             const ExportResult outcome = Produce(
