@@ -85,9 +85,12 @@ bool VoiceDialog::Stop()
     }
     const VoiceRecorder* const ending = recorder.get();
     WaitWithMessages([this] { return activity != Saving || !recorder->IsRunning(); }, INFINITE);
-    const bool exists = AskWithMessages([path = workingPath] { return FileExists(path); });
+    const auto exists = std::make_shared<std::atomic<bool>>(false);
+    CThread look([exists, path = workingPath](std::stop_token) { *exists = FileExists(path); });
+    WaitWithMessages([&] { return activity != Saving || !look.IsRunning(); }, INFINITE);
+    look.Release();
     if (activity != Saving) return recorder.get() == ending; // another call has done the rest, or Cancel
-    const bool hasSound = recorder->Milliseconds() > 0 && exists;
+    const bool hasSound = recorder->Milliseconds() > 0 && *exists;
     if (hasSound)
         recordedPath = workingPath;
     else if (HasRecording())
@@ -96,6 +99,13 @@ bool VoiceDialog::Stop()
     TellVoiceFault(*recorder);
     if (hasSound) OnRecorded();
     return true;
+}
+
+void VoiceDialog::StopWaiting()
+{
+    if (activity != Saving) return;
+    recorder = MakeBackground<VoiceRecorder>();
+    Enter(Idle);
 }
 
 void VoiceDialog::Play()

@@ -12,6 +12,8 @@ public:
     // Stops recording or playing. Waits until the recording is saved, while the windows keep working, and
     // returns false if the user cancels meanwhile.
     bool Stop();
+    // Makes a waiting Stop return at once. The recording is saved as soon as its device and its disk respond.
+    void StopWaiting();
     bool IsRecording() const { return activity == Recording || activity == Saving; }
 
     CString workingPath;            // WAV or MP3; the file of the latest recording

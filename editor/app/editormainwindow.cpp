@@ -62,7 +62,7 @@ EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Grad
       renderHost(project, libraries)
 {
     noCaption = ownerless = true;
-    commands.finishRecordings = [this] { FinishRecordings(); };
+    commands.finishRecordings = [this] { taskPane.FinishWork(); };
     // After a crash or a log-off, the user must find the project, which may not have a name yet.
     project.onFirstChange = [this] { RememberProjectInBackground(project.Files().Path()); };
     OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);
@@ -278,15 +278,6 @@ bool EditorMainWindow::PreTranslateMessage(MSG& message)
         return true;
     }
     return (message.hwnd == *this || message.hwnd == timeline) && playerBar.TakeKey(message);
-}
-
-// A recording in progress belongs to the project in which it was started.
-void EditorMainWindow::FinishRecordings()
-{
-    if (!taskPane.IsRecording()) return;
-    EnableWindow(*this, FALSE); // because it keeps working while they are saved
-    taskPane.FinishWork();
-    EnableWindow(*this, TRUE);
 }
 
 void EditorMainWindow::Exit()

@@ -48,7 +48,6 @@ private:
     void OnOK() override {}
     void OnCancel() override {}
     void LookAfterLastRun();
-    void FinishRecordings();
     void Exit();
     LRESULT OnQueryEndSession(WPARAM, LPARAM);
     LRESULT OnEndSession(WPARAM isEnding, LPARAM);

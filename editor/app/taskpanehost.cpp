@@ -9,6 +9,7 @@
 #include "skin/controls/skinmenu.h"
 #include "skin/painting/shades.h"
 #include "skin/skinhost.h"
+#include "skin/windows/progressdialog.h"
 
 namespace {
 
@@ -37,6 +38,36 @@ bool IsWorking(const std::unique_ptr<CDialog>& page)
     const TaskPage* const taskPage = dynamic_cast<const TaskPage*>(page.get());
     return taskPage && taskPage->IsWorking();
 }
+
+// Appears if a recording isn't saved within a moment, because a device or a disk doesn't respond. The user
+// can then go on, and the recording is saved later.
+class SavingDialog : public ProgressDialog
+{
+public:
+    SavingDialog(HWND owner, std::function<void()> goOn) : ProgressDialog(owner), goOn(std::move(goOn))
+    {
+        message = "Saving ...";
+        showCancel = true;
+        job->percent = -1;
+        OnMessage(WM_DESTROY, &SavingDialog::OnDestroy);
+        Create();
+        CThread([this, post = Poster()](std::stop_token) {
+            Sleep(Moment);
+            post([this] { ShowProgress(false, false); });
+        }).Release();
+    }
+    ~SavingDialog() override { Destroy(); }
+
+private:
+    LRESULT OnDestroy(WPARAM, LPARAM)
+    {
+        if (job->isCancelled) goOn();
+        return Default();
+    }
+
+    static constexpr DWORD Moment = 1000; // in milliseconds
+    const std::function<void()> goOn;
+};
 
 PageNumber PageOfTrack(TrackType type)
 {
@@ -160,11 +191,6 @@ void TaskPaneHost::AddToClipbox(const CString& path)
     Clipbox().AddRecordings({path});
 }
 
-bool TaskPaneHost::IsRecording() const
-{
-    return std::ranges::any_of(pages, [](const auto& entry) { return IsWorking(entry.second); });
-}
-
 // A recording goes on while another page is shown, so the button of its page reminds the user.
 void TaskPaneHost::MarkRecordingPages()
 {
@@ -181,8 +207,18 @@ void TaskPaneHost::MarkRecordingPages()
 
 void TaskPaneHost::FinishWork()
 {
-    for (const auto& [number, page] : pages)
-        if (TaskPage* const taskPage = dynamic_cast<TaskPage*>(page.get())) taskPage->FinishWork();
+    const HWND window = GetAncestor(*this, GA_ROOT);
+    for (const auto& [number, page] : pages) {
+        if (!IsWorking(page)) continue;
+        TaskPage& working = static_cast<TaskPage&>(*page);
+        EnableWindow(window, FALSE); // because it keeps working meanwhile
+        const SavingDialog saving(window, [&] {
+            working.StopWaiting();
+            EnableWindow(window, TRUE);
+        });
+        working.FinishWork();
+        EnableWindow(window, TRUE); // before the dialog closes, or Windows would activate another program
+    }
 }
 
 void TaskPaneHost::PreviewMedia(const CString& path)

@@ -20,6 +20,8 @@ public:
     virtual bool IsWorking() const { return false; }
     // Called before the project is closed. Adds a recording in progress to the project.
     virtual void FinishWork() {}
+    // Makes a waiting FinishWork return at once, because a device or a disk doesn't respond.
+    virtual void StopWaiting() {}
 
 protected:
     TaskPage(int templateId, PageHost& host, const CString& name);

@@ -103,7 +103,11 @@ void PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, F
         place.y =
             std::clamp(place.y, std::min(0.0f, MinVisiblePercent - place.height), 100 - MinVisiblePercent);
         std::optional<Sequence> before;
-        if (overlay.kind == ElementKind::Item && !content.callouts.empty()) before = content.sequence;
+        const auto isOnClip = [&](const CalloutItem& callout) {
+            return PictureTrackOf(content.sequence, callout) == overlay.track;
+        };
+        if (overlay.kind == ElementKind::Item && std::ranges::any_of(content.callouts, isOnClip))
+            before = content.sequence;
         *content.OverlayRect(overlay) = place;
         if (before) KeepCalloutsOnClips(content, *before);
         if (overlay.kind == ElementKind::Callout)

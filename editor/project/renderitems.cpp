@@ -1,8 +1,8 @@
 #include "editor/project/renderitems.h"
 
-RenderItems PrepareRenderItems(const ProjectContent& content, int64_t positionMs)
+RenderItems PrepareRenderItems(std::shared_ptr<const ProjectContent> content, int64_t positionMs)
 {
-    RenderItems prepared{std::make_shared<const ProjectContent>(content)};
+    RenderItems prepared{std::move(content)};
     for (const Track& track : prepared.content->sequence.tracks) {
         std::vector<RenderItem> chain;
         for (const TimelineItem& item : track.items)

@@ -23,7 +23,11 @@ struct RenderItems
 };
 
 // Includes the items that end after the position.
-RenderItems PrepareRenderItems(const ProjectContent& content, int64_t positionMs);
+RenderItems PrepareRenderItems(std::shared_ptr<const ProjectContent> content, int64_t positionMs);
+inline RenderItems PrepareRenderItems(const ProjectContent& content, int64_t positionMs)
+{
+    return PrepareRenderItems(std::make_shared<const ProjectContent>(content), positionMs);
+}
 
 // Returns whether two versions of a film have the same length and the same clips with the same sound and
 // transitions, so that playback can change from one to the other without reading its sources again.

@@ -28,35 +28,64 @@ TimelineProject::TimelineProject()
 
 // Changing.
 
+// A film can have thousands of records, so every edit copies and compares it as rarely as possible.
+TimelineProject::SharedContent TimelineProject::Snapshot() const
+{
+    if (!snapshot) snapshot = std::make_shared<const ProjectContent>(content);
+    return snapshot;
+}
+
+void TimelineProject::Apply(const Edit& edit)
+{
+    edit(content);
+    snapshot = nullptr;
+}
+
+void TimelineProject::Show(const SharedContent& state)
+{
+    if (snapshot != state) content = *state;
+    snapshot = state;
+}
+
+// Returns the changed parts.
+unsigned TimelineProject::DifferencesFrom(const SharedContent& state)
+{
+    const unsigned parts = content.Differences(*state);
+    if (!parts && content == *state) snapshot = state;
+    return parts;
+}
+
 bool TimelineProject::Change(const Edit& edit)
 {
-    const ProjectContent before = content;
-    edit(content);
-    const bool changed = Record();
-    FinishEdit(before);
-    return changed;
+    const SharedContent before = Snapshot(), recorded = history.Present();
+    Apply(edit);
+    const unsigned parts = Record();
+    FinishEdit(*before, before == recorded ? parts : content.Differences(*before));
+    return parts != 0;
 }
 
 void TimelineProject::Preview(const Edit& edit)
 {
-    const ProjectContent before = content;
-    edit(content);
-    Announce(before);
+    const SharedContent before = Snapshot();
+    Apply(edit);
+    Announce(*before, DifferencesFrom(before));
 }
 
 bool TimelineProject::Commit()
 {
     // Compares with the last undo step, because the views must get a notification even if they already show
     // the change: Undo is now possible.
-    const ProjectContent before = history.Present();
-    if (!Record()) return false;
-    FinishEdit(before);
-    return true;
+    const SharedContent before = history.Present();
+    const unsigned parts = Record();
+    if (parts) FinishEdit(*before, parts);
+    return parts != 0;
 }
 
 void TimelineProject::Revert()
 {
-    FinishEdit(std::exchange(content, history.Present()));
+    const SharedContent before = Snapshot();
+    Show(history.Present());
+    FinishEdit(*before, content.Differences(*before));
 }
 
 bool TimelineProject::Undo()
@@ -69,26 +98,30 @@ bool TimelineProject::Redo()
     return MoveInHistory(&UndoHistory::Redo);
 }
 
-bool TimelineProject::Record()
+// Adds an undo step and saves the change. Returns the changed parts.
+unsigned TimelineProject::Record()
 {
+    if (snapshot == history.Present()) return 0;
     DropOldExactEdges(content);
-    const unsigned parts = content.Differences(history.Present());
-    if (!parts) return false;
-    history.PushUndoState(content);
+    snapshot = nullptr;
+    const unsigned parts = DifferencesFrom(history.Present());
+    if (!parts) return 0;
+    history.PushUndoState(Snapshot());
     Write(parts);
-    return true;
+    return parts;
 }
 
 bool TimelineProject::MoveInHistory(bool (UndoHistory::*step)())
 {
-    const ProjectContent written = history.Present();
+    const SharedContent written = history.Present(), before = Snapshot();
     if (!(history.*step)()) return false;
-    const ProjectContent before = std::exchange(content, history.Present());
+    Show(history.Present());
     // The order may have changed, and the next command must not change a neighbour. Lists with several
     // selected rows need the notice in any case.
-    SetSelection(content.FindTrack(currentTrack, before), content.Find(selection, before));
-    Write(content.Differences(written));
-    FinishEdit(before);
+    SetSelection(content.FindTrack(currentTrack, *before), content.Find(selection, *before));
+    const unsigned parts = content.Differences(*written);
+    Write(parts);
+    FinishEdit(*before, before == written ? parts : content.Differences(*before));
     NotifyViews(UWM_SELECTION_CHANGED);
     return true;
 }
@@ -101,19 +134,18 @@ void TimelineProject::Write(unsigned parts)
 
 void TimelineProject::WriteInto(ProjectSaver& target, unsigned parts) const
 {
-    target.Save(history.SharedPresent(), clipBoxEntries, parts, views);
+    target.Save(history.Present(), clipBoxEntries, parts, views);
 }
 
-void TimelineProject::FinishEdit(const ProjectContent& before)
+void TimelineProject::FinishEdit(const ProjectContent& before, unsigned parts)
 {
     // After the end of the film, the next clip would start with a gap.
     if (GetDuration() < before.GetDuration()) playPositionMs = std::min(playPositionMs, GetDuration());
-    Announce(before);
+    Announce(before, parts);
 }
 
-void TimelineProject::Announce(const ProjectContent& before, bool replaced)
+void TimelineProject::Announce(const ProjectContent& before, unsigned parts, bool replaced)
 {
-    const unsigned parts = replaced ? AllParts : content.Differences(before);
     if (!parts) return;
     // Removes the selection of deleted elements before the views get a notice.
     const bool selectionChanged = SetSelection(currentTrack, selection) || replaced;
@@ -391,14 +423,15 @@ bool TimelineProject::OpenMediaAsProject(std::vector<TimelineItem> items)
 void TimelineProject::Start(ProjectContent fresh, ProjectFiles newFiles, std::vector<ClipboxRecord> clips)
 {
     content = std::move(fresh);
-    history.Reset(content);
+    snapshot = nullptr;
+    history.Reset(Snapshot());
     saver = ProjectSaver(std::move(newFiles));
     isChanged = false;
     missingFiles.clear();
     clipBoxEntries = std::move(clips);
     playPositionMs = 0;
     SetSelection(0, {});
-    Announce(content, true);
+    Announce(content, AllParts, true);
 }
 
 // After Cancel, nobody waits for this saver any more, although it continues.

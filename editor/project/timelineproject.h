@@ -24,6 +24,9 @@ public:
     TimelineProject();
 
     const ProjectContent& Content() const { return content; }
+    // Returns a copy that never changes, also for other threads. It is the same object until the content
+    // changes, so compare the pointers.
+    std::shared_ptr<const ProjectContent> Snapshot() const;
     const Sequence& GetCurrentSequence() const { return content.sequence; }
     int64_t GetDuration() const { return content.GetDuration(); }
 
@@ -158,15 +161,21 @@ private:
     template<class Item>
     int InsertAtPosition(ElementKind kind, std::vector<Item> ProjectContent::*list, Item record);
     void Start(ProjectContent fresh, ProjectFiles newFiles, std::vector<ClipboxRecord> clips);
-    bool Record();
+    using SharedContent = std::shared_ptr<const ProjectContent>;
+
+    void Apply(const Edit& edit);
+    void Show(const SharedContent& state);
+    unsigned DifferencesFrom(const SharedContent& state);
+    unsigned Record();
     bool MoveInHistory(bool (UndoHistory::*step)());
     void Write(unsigned parts);
     void WriteInto(ProjectSaver& target, unsigned parts) const;
-    void FinishEdit(const ProjectContent& before);
-    void Announce(const ProjectContent& before, bool replaced = false);
+    void FinishEdit(const ProjectContent& before, unsigned parts);
+    void Announce(const ProjectContent& before, unsigned parts, bool replaced = false);
     bool SetSelection(int track, Element element); // returns whether it has changed
 
     ProjectContent content;
+    mutable SharedContent snapshot; // null if the content has changed since the last one
     UndoHistory history;
     ProjectSaver saver;
     bool isChanged = false; // since it was created or opened

@@ -1,15 +1,17 @@
 #include "editor/project/undohistory.h"
 
-void UndoHistory::Reset(const ProjectContent& content)
+#include <utility>
+
+void UndoHistory::Reset(State state)
 {
-    states = {std::make_shared<ProjectContent>(content)};
+    states = {std::move(state)};
     present = 0;
 }
 
-void UndoHistory::PushUndoState(const ProjectContent& content)
+void UndoHistory::PushUndoState(State state)
 {
     ClearRedoList();
-    states.push_back(std::make_shared<ProjectContent>(content));
+    states.push_back(std::move(state));
     if (states.size() > UndoLimit + 1) states.pop_front();
     present = states.size() - 1;
 }

@@ -12,13 +12,13 @@ class UndoHistory
 public:
     static constexpr size_t UndoLimit = 10;
 
+    using State = std::shared_ptr<const ProjectContent>;
+
     // Clears the history.
-    void Reset(const ProjectContent& content);
+    void Reset(State state);
     // Adds the state after an edit. Undone states can't be redone any more.
-    void PushUndoState(const ProjectContent& content);
-    const ProjectContent& Present() const { return *states[present]; }
-    // For other threads. A state never changes.
-    std::shared_ptr<const ProjectContent> SharedPresent() const { return states[present]; }
+    void PushUndoState(State state);
+    const State& Present() const { return states[present]; }
 
     bool CanUndo() const { return present > 0; }
     bool CanRedo() const { return present + 1 < states.size(); }
@@ -30,6 +30,6 @@ public:
     void Amend(const std::function<void(ProjectContent&)>& amend);
 
 private:
-    std::deque<std::shared_ptr<const ProjectContent>> states{std::make_shared<ProjectContent>()};
+    std::deque<State> states{std::make_shared<ProjectContent>()};
     size_t present = 0;
 };

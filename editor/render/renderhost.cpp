@@ -89,7 +89,7 @@ public:
         size = rect.Size();
         if (engine) engine->Resize(size);
         if (IsPlaying()) return;
-        const StillRequest wanted{Snapshot(), project.PlayPosition(), size};
+        const StillRequest wanted{project.Snapshot(), project.PlayPosition(), size};
         if (wanted == requested) return;
         stills.Request(requested = wanted);
     }
@@ -112,12 +112,12 @@ public:
         }
         const int64_t from =
             project.PlayPosition() < duration ? std::max<int64_t>(project.PlayPosition(), 0) : 0;
-        RenderItems items = PrepareRenderItems(project.Content(), from);
+        RenderItems items = PrepareRenderItems(project.Snapshot(), from);
 
         Retire();
         LayerReader::Sources sources = stills.TakeSources();
         ReleaseSources(); // Large films need a lot of memory, so none stays open twice.
-        played = snapshot = items.content;
+        played = items.content;
         quizzes = played->quizItems;
         std::erase_if(quizzes, [from](const QuizItem& quiz) { return quiz.startMs < from; });
         std::ranges::stable_sort(quizzes, {}, &QuizItem::startMs);
@@ -143,7 +143,7 @@ public:
     {
         if (!engine) return;
         const bool wasPaused = std::exchange(paused, pause);
-        if (wasPaused && !pause && (project.PlayPosition() != reportedMs || project.Content() != *played))
+        if (wasPaused && !pause && (project.PlayPosition() != reportedMs || project.Snapshot() != played))
             return Restart();
         engine->SetPaused(paused || asking);
         if (!pause) messageWindow.Post([this] { OnNews(); }); // handles what arrived before the pause
@@ -153,9 +153,9 @@ public:
     // one has shown a frame, unless its source doesn't respond.
     void FollowEdits()
     {
-        if (!IsPlaying() || project.Content() == *played) return;
+        if (!IsPlaying() || project.Snapshot() == played) return;
         if (HasSameClips(*played, project.Content()) && played->quizItems == project.Content().quizItems)
-            engine->SetContent(played = Snapshot());
+            engine->SetContent(played = project.Snapshot());
         else if (!awaitsFrame || project.GetDuration() == 0)
             Restart();
         else
@@ -187,14 +187,6 @@ public:
     }
 
 private:
-    // Returns the same object until the content changes.
-    std::shared_ptr<const ProjectContent> Snapshot()
-    {
-        if (!snapshot || *snapshot != project.Content())
-            snapshot = std::make_shared<const ProjectContent>(project.Content());
-        return snapshot;
-    }
-
     void OnStill(const StillRequest& request, SharedImage made, const CStringArray& faults)
     {
         // While the user drags the play position, shows late pictures, because they are better than none.
@@ -203,7 +195,7 @@ private:
             if (requested == request) requested = shown;
             return;
         }
-        if (request.content == snapshot) NameFaults(faults);
+        if (request.content == project.Snapshot()) NameFaults(faults);
         Show(std::move(made), request);
     }
 
@@ -309,7 +301,6 @@ private:
 
     CSize size;
     SharedImage frame;
-    std::shared_ptr<const ProjectContent> snapshot;
     StillRequest requested, shown;
     StillFrames stills;
 

@@ -10,6 +10,18 @@ ElementKind RecordKindOf(TrackType type)
     return None;
 }
 
+// Returns the first visible clip and the first one after the visible part.
+static std::pair<int, int> VisibleClips(const TimelineLayout& layout, const Track& track)
+{
+    constexpr int beside = 100; // pixels; a clip that is hidden by less may be drawn wider than it is
+    const CRect area = layout.TrackArea();
+    const auto first = std::ranges::upper_bound(track.items, layout.TimeAt(area.left - beside), {},
+                                                &TimelineItem::EndMs),
+               end = std::ranges::lower_bound(first, track.items.end(), layout.TimeAt(area.right + beside),
+                                              {}, &TimelineItem::startMs);
+    return {int(first - track.items.begin()), int(end - track.items.begin())};
+}
+
 std::vector<Element> ElementsOfRow(const TimelineLayout& layout, const ProjectContent& content, int track,
                                    const Element& selection)
 {
@@ -19,7 +31,10 @@ std::vector<Element> ElementsOfRow(const TimelineLayout& layout, const ProjectCo
     for (const ElementKind kind : {ElementKind::Item, ElementKind::Transition, RecordKindOf(type)}) {
         const size_t first = shown.size();
         const int owner = BelongsToTrack(kind) ? track : -1;
-        for (int i = 0, count = content.Count(kind, track); i < count; ++i) {
+        const bool isOfClip = kind == ElementKind::Item || kind == ElementKind::Transition;
+        auto [i, end] = isOfClip ? VisibleClips(layout, content.sequence.tracks[track])
+                                 : std::pair(0, content.Count(kind, track));
+        for (; i < end; ++i) {
             const Element element{kind, i, owner};
             if (!content.Has(element) || content.SpanOf(element).startMs < 0) continue;
             const CRect rect = layout.ElementRect(content, element, track);

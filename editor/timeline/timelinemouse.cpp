@@ -177,7 +177,9 @@ void TimelineWindow::DragElementTo(CPoint point)
         return;
     drag.timeMs = layout.TimeAt(point.x);
     drag.track = drag.kind == TimelineDrag::Copy ? layout.TrackAt(point) : project.CurrentTrackIndex();
-    dragged = {project.Content()};
+    if (!dragged) dragged.emplace();
+    dragged->content = project.Content(); // reuses the memory
+    dragged->outline = {};
     dragged->element = drag.Apply(dragged->content);
     if (dragged->element) {
         const TimeSpan span = dragged->content.SpanOf(dragged->element);

@@ -382,9 +382,11 @@ bool AreFramesWhole(const ByteSource& source, const VideoStreamInfo& video, int 
     // Small steps, because a second of scrolling takes longer than a minute without changes.
     constexpr int step = 4;
     constexpr size_t pieceBytes = 1 << 17; // fits into the processor's cache
+    // Each worker reads the index of all frames, so a short part between two cuts has only one.
+    const int workers = std::clamp((end - first) / (4 * step), 1, ProcessorCount());
     std::atomic<bool> areWhole = true;
     std::atomic<int> next = first;
-    SplitRows(0, ProcessorCount(), 1, ProcessorCount(), [&](int, int) {
+    SplitRows(0, workers, 1, workers, [&](int, int) {
         FrameRecords records;
         CString packed, piece(pieceBytes, '\0');
         size_t size = 0;

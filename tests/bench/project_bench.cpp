@@ -12,11 +12,20 @@ namespace {
 
 constexpr int ClipSeconds = 2, Rate = 5;
 
+struct AgreeingUser : TestEditor
+{
+    int DoMessageBox(const CString&, UINT type) override
+    {
+        return (type & MB_TYPEMASK) == MB_YESNO ? IDYES : IDOK;
+    }
+};
+
 // A window with a project of short parts from a whole recording. Every clip has its sound, a caption, a
 // callout and a webcam picture.
 struct Lesson
 {
-    Lesson(int clips, int recordedSeconds) : seconds(clips * ClipSeconds)
+    // The windows are below each other, because a covered one paints nothing.
+    Lesson(int clips, int recordedSeconds, int top) : seconds(clips * ClipSeconds)
     {
         const std::vector<TimelineItem> recording = LongRecording(fixture, "long.wqz", recordedSeconds, Rate);
         const std::vector<TimelineItem> camera = fixture.Source("camera.mp4", TestClip{.seconds = 1});
@@ -40,96 +49,107 @@ struct Lesson
                 {.startMs = ms, .durationMs = 2000, .text = "Click here", .rect = {10, 10, 20, 20}});
         }
         fixture.project.Change([&](ProjectContent& edited) { edited = content; });
-        frame.Create({.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, .rect{0, 0, 1200, 420}});
+        frame.Create({.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, .rect{0, top, 1200, top + 420}});
         timeline.Create(frame);
         timeline.Move(frame.ClientRect());
         EXPECT_TRUE(fixture.project.FinishSaving());
         PumpMessages(500); // for the thumbnails
     }
 
-    // All return the milliseconds until the timeline and the preview show the result, and use the fastest of
-    // several runs.
+    // Each function does something once, checks that it was done, and returns the seconds until the timeline
+    // and the preview show the result. `run` counts the calls.
 
-    double ToPlay()
+    double Play(int)
     {
-        return Fastest(7, [this](int) {
-            const int64_t from = seconds * 500;
-            fixture.project.SetPlayPosition(from);
-            screen.Still();
-            const double time = SecondsOf([&] {
-                screen.host.Start();
-                WaitUntil([&] { return fixture.project.PlayPosition() > from; });
-            });
-            screen.host.Stop();
-            return time;
+        const int64_t from = seconds * 500;
+        fixture.project.SetPlayPosition(from);
+        screen.Still();
+        const double time = SecondsOf([&] {
+            screen.host.Start();
+            WaitUntil([&] { return fixture.project.PlayPosition() > from; });
         });
-    }
-
-    double ToEdit()
-    {
-        return Fastest(21, [this](int run) {
-            return SecondsOf([&] {
-                fixture.project.SplitAt(0, {60'200 + 400 * run});
-                UpdateWindow(timeline);
-                screen.Still();
-            });
-        });
-    }
-
-    double ToDragAClip()
-    {
-        const int x = timeline.Layout().XOf(0), y = timeline.Layout().Row(0).Center().y;
-        timeline.Send(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(x + 2, y));
-        EXPECT_TRUE(fixture.project.GetCurrentItem());
-        const double time = Fastest(21, [&](int run) {
-            return SecondsOf([&] {
-                timeline.Send(WM_MOUSEMOVE, MK_LBUTTON, MAKELPARAM(x + 20 + 30 * run, y));
-                UpdateWindow(timeline);
-            });
-        });
-        ReleaseCapture();
+        screen.host.Stop();
         return time;
     }
 
-    double ToDragAPicture()
+    double Edit(int run)
     {
         fixture.project.SetPlayPosition(0);
-        const double time = Fastest(21, [this](int run) {
-            return SecondsOf([&] {
-                fixture.project.Preview([&](ProjectContent& content) {
-                    PlaceOverlay(content, 0, {ElementKind::Item, 0, Camera}, {float(run), 10, 30, 30});
-                });
-                UpdateWindow(timeline);
-                screen.Still();
-            });
+        const size_t clips = Clips(0).size();
+        const double time = SecondsOf([&] {
+            fixture.project.SplitAt(0, {60'200 + 400 * run});
+            Show();
         });
-        fixture.project.Revert();
+        EXPECT_EQ(Clips(0).size(), clips + 1);
         return time;
     }
 
-    // For a second of the film.
-    double ToCreateQuickly()
+    double DragAClip(int run) { return MoveAClip(run).first; }
+    double DropAClip(int run) { return MoveAClip(run).second; }
+
+    double DragAPicture(int run)
     {
-        return Fastest(2,
-                       [this](int) {
-                           return SecondsOf([&] {
-                               const ExportResult result =
-                                   fixture.Result(fixture.job.JoinRecordings(fixture.OutputPath("film.wqn")));
-                               EXPECT_EQ(result.outcome, ExportResult::Done) << result.message;
-                           });
-                       }) /
-               seconds;
+        fixture.project.SetPlayPosition(0);
+        const FloatRect place{float(run), 10, 30, 30};
+        const double time = SecondsOf([&] {
+            fixture.project.Preview([&](ProjectContent& content) {
+                PlaceOverlay(content, 0, {ElementKind::Item, 0, Camera}, place);
+            });
+            Show();
+        });
+        EXPECT_EQ(Clips(Camera)[0].pictureProps.placement, place);
+        return time;
+    }
+
+    // Returns the time for a second of the film.
+    double CreateQuickly(int)
+    {
+        const CString path = fixture.OutputPath("film.wqn");
+        const double time = SecondsOf([&] {
+            const ExportResult result = fixture.Result(fixture.job.JoinRecordings(path));
+            EXPECT_EQ(result.outcome, ExportResult::Done) << result.message;
+        });
+        EXPECT_NEAR(BuildItemsFromMedia(path).at(0).lengthMs, seconds * 1000, 1000);
+        return time / seconds;
     }
 
 private:
+    // Moves the first clip by one or two places with the mouse, and undoes it. Returns the times for the drag
+    // and for the drop.
+    std::pair<double, double> MoveAClip(int run)
+    {
+        fixture.project.SetPlayPosition(0); // the timeline scrolls there
+        const int64_t length = Clips(0)[0].lengthMs;
+        const int y = timeline.Layout().Row(0).Center().y, from = timeline.Layout().XOf(length / 2),
+                  to = timeline.Layout().XOf(length * (run % 2 + 1) + length / 2);
+        const TimelineItem dragged = Clips(0)[0];
+        const auto send = [&](UINT message, int x) { timeline.Send(message, MK_LBUTTON, MAKELPARAM(x, y)); };
+        send(WM_LBUTTONDOWN, from);
+        send(WM_LBUTTONUP, from);
+        send(WM_LBUTTONDOWN, from);
+        const double time = SecondsOf([&] {
+            send(WM_MOUSEMOVE, to);
+            UpdateWindow(timeline);
+        });
+        const double dropTime = SecondsOf([&] {
+            send(WM_LBUTTONUP, to);
+            Show();
+        });
+        EXPECT_EQ(Clips(0)[run % 2 + 1].trimInMs, dragged.trimInMs);
+        EXPECT_TRUE(fixture.project.Undo());
+        return {time, dropTime};
+    }
+
     static constexpr int Camera = 4; // track
 
-    template<class Run>
-    static double Fastest(int runs, const Run& run)
+    const std::vector<TimelineItem>& Clips(int track)
     {
-        double fastest = 1e9;
-        for (int i = 0; i < runs; ++i) fastest = std::min(fastest, 1000 * run(i));
-        return fastest;
+        return fixture.project.Content().sequence.tracks[track].items;
+    }
+    void Show()
+    {
+        UpdateWindow(timeline);
+        screen.Still();
     }
 
     const int seconds;
@@ -143,16 +163,26 @@ private:
 
 TEST(ProjectBench, AThousandClipsCostNoMoreThanAFew)
 {
-    const TestEditor app;
-    Lesson small(100, 5 * 60), large(1000, 3 * 3600);
-    const std::pair<const char*, double (Lesson::*)()> actions[]{
-        {"\"Play\"", &Lesson::ToPlay},
-        {"a move of a clip", &Lesson::ToDragAClip},
-        {"an edit", &Lesson::ToEdit},
-        {"a move of a picture", &Lesson::ToDragAPicture},
-        {"a second of \"Create quickly\"", &Lesson::ToCreateQuickly}};
-    for (const auto& [name, measure] : actions) {
-        const double few = (small.*measure)(), many = (large.*measure)();
+    const AgreeingUser app;
+    Lesson small(100, 5 * 60, 0), large(1000, 3 * 3600, 440);
+    const struct
+    {
+        const char* name;
+        double (Lesson::*run)(int);
+        int runs;
+    } actions[]{{"\"Play\"", &Lesson::Play, 7},
+                {"a move of a clip", &Lesson::DragAClip, 20},
+                {"its drop", &Lesson::DropAClip, 10},
+                {"an edit", &Lesson::Edit, 20},
+                {"a move of a picture", &Lesson::DragAPicture, 20},
+                {"a second of \"Create quickly\"", &Lesson::CreateQuickly, 2}};
+    for (const auto& [name, run, runs] : actions) {
+        // Takes turns and uses the fastest runs, because other programs may be busy at times.
+        double few = 1e9, many = 1e9;
+        for (int i = 0; i < runs; ++i) {
+            few = std::min(few, 1000 * (small.*run)(i));
+            many = std::min(many, 1000 * (large.*run)(i));
+        }
         std::printf("%s: %.2f ms with 100 clips, %.2f ms with 1000, ratio %.2f\n", name, few, many,
                     many / few);
         EXPECT_LE(many, few * 1.5) << name;

@@ -12,6 +12,7 @@ public:
 
     bool IsWorking() const override { return dialog.IsRecording(); }
     void FinishWork() override { dialog.Stop(); }
+    void StopWaiting() override { dialog.StopWaiting(); }
 
 private:
     bool OnInitDialog() override

@@ -103,7 +103,7 @@ void WebcamRecordDialog::Stop()
     ShowState();
     WaitWithMessages([this] { return !isRecording || !recorder->IsRunning(); }, INFINITE);
     isSaving = false;
-    if (!std::exchange(isRecording, false)) return; // another call has done the rest, or Cancel
+    if (!std::exchange(isRecording, false)) return ShowState(); // another call has done the rest, or Cancel
     KillTimer(*this, 1);
     recorder->Stop();
     outputPath = recorder->File();
@@ -112,6 +112,14 @@ void WebcamRecordDialog::Stop()
     if (outputPath.empty()) return;
     KeepClip(outputPath);
     noCaption ? host.AddToClipbox(outputPath) : EndDialog(IDOK);
+}
+
+void WebcamRecordDialog::StopWaiting()
+{
+    if (!isSaving) return;
+    recorder = MakeBackground<WebcamRecorder>();
+    isRecording = false;
+    KillTimer(*this, 1);
 }
 
 void WebcamRecordDialog::Follow()

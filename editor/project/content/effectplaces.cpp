@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <set>
 #include <utility>
 
 #include "editor/effects/frames/effectid.h"
@@ -212,14 +213,23 @@ public:
     // Takes the record before and after the change.
     void Add(const Record& before, Record now)
     {
-        const auto previous = std::ranges::find_if(moved, [&](const Moved& other) {
-            return SpanOf(other.now).endMs == SpanOf(now).startMs && !LookAlike(other.lastBefore, before) &&
-                   LookAlike(other.now, now);
-        });
-        if (previous == moved.end()) return moved.push_back({std::move(now), before});
-        previous->now.durationMs += SpanOf(now).endMs - SpanOf(previous->now).endMs;
-        previous->now.exactEdges.endMs = now.exactEdges.endMs;
-        previous->lastBefore = before;
+        const auto [startMs, endMs] = SpanOf(now);
+        auto end = ends.lower_bound({startMs, 0});
+        const auto isPrevious = [&](const Moved& other) {
+            return !LookAlike(other.lastBefore, before) && LookAlike(other.now, now);
+        };
+        while (end != ends.end() && end->first == startMs && !isPrevious(moved[end->second])) ++end;
+        if (end == ends.end() || end->first != startMs) {
+            ends.insert({endMs, moved.size()});
+            return moved.push_back({std::move(now), before});
+        }
+        const size_t index = end->second;
+        Moved& previous = moved[index];
+        previous.now.durationMs += endMs - startMs;
+        previous.now.exactEdges.endMs = now.exactEdges.endMs;
+        previous.lastBefore = before;
+        ends.erase(end);
+        ends.insert({endMs, index});
     }
 
     std::vector<Record> Take()
@@ -246,6 +256,7 @@ private:
     }
 
     std::vector<Moved> moved;
+    std::set<std::pair<int64_t, size_t>> ends; // their end times and indexes, to find the previous part fast
 };
 
 // Moves callouts with the clips whose place or picture has changed.
@@ -267,6 +278,12 @@ public:
         }
     }
 
+    bool IsAffected(const CalloutItem& callout) const
+    {
+        const int track = PictureTrackOf(before, callout);
+        return !callout.rect.IsEmpty() && track >= 0 && isAffected[track];
+    }
+
     std::vector<CalloutItem> Move(const std::vector<CalloutItem>& callouts) const
     {
         JoinedRecords<CalloutItem> moved;
@@ -280,8 +297,8 @@ private:
     std::vector<CalloutItem> Follow(const CalloutItem& callout) const
     {
         std::vector<CalloutItem> parts{callout};
+        if (!IsAffected(callout)) return parts;
         const int track = PictureTrackOf(before, callout);
-        if (callout.rect.IsEmpty() || track < 0 || !isAffected[track]) return parts;
         const TimeSpan span = SpanOf(callout);
         const std::vector<TimelineItem>& items = before.tracks[track].items;
         int i = int(std::ranges::upper_bound(items, span.startMs, {}, &TimelineItem::EndMs) - items.begin());
@@ -433,7 +450,9 @@ void SwapTracksWithCallouts(ProjectContent& content, int track, int other)
 
 void KeepCalloutsOnClips(ProjectContent& content, const Sequence& before, double shape)
 {
-    content.callouts = CalloutMover(before, content.sequence, shape).Move(content.callouts);
+    const CalloutMover mover(before, content.sequence, shape);
+    const auto isAffected = [&](const CalloutItem& callout) { return mover.IsAffected(callout); };
+    if (std::ranges::any_of(content.callouts, isAffected)) content.callouts = mover.Move(content.callouts);
 }
 
 void FollowFrame(ProjectContent& content, const Sequence& before)

@@ -1,5 +1,6 @@
 #include "editor/project/content/projectcontent.h"
 
+#include <functional>
 #include <tuple>
 #include <utility>
 
@@ -92,12 +93,15 @@ bool SameStructure(const Track& track, const Track& other)
     return stored(track) == stored(other);
 }
 
-std::vector<EffectSet> FilledEffectSets(const Sequence& sequence)
+bool HaveSameEffects(const Sequence& sequence, const Sequence& other)
 {
-    std::vector<EffectSet> sets;
-    for (const Track& track : sequence.tracks)
-        if (!track.effectSet.entries.empty()) sets.push_back(track.effectSet);
-    return sets;
+    const auto filledSets = [](const Sequence& film) {
+        std::vector<std::reference_wrapper<const EffectSet>> sets;
+        for (const Track& track : film.tracks)
+            if (!track.effectSet.entries.empty()) sets.push_back(track.effectSet);
+        return sets;
+    };
+    return std::ranges::equal(filledSets(sequence), filledSets(other), std::equal_to<EffectSet>());
 }
 
 } // namespace
@@ -366,7 +370,7 @@ unsigned ProjectContent::Differences(const ProjectContent& other) const
                                furtherSequences == other.furtherSequences;
     const auto part = [](bool same, unsigned bit) { return same ? 0 : bit; };
     return part(sameStructure, PartStructure) |
-           part(FilledEffectSets(sequence) == FilledEffectSets(other.sequence), PartEffectSets) |
+           part(HaveSameEffects(sequence, other.sequence), PartEffectSets) |
            part(markers == other.markers, PartMarkers) | part(callouts == other.callouts, PartCallouts) |
            part(captions == other.captions, PartCaptions) |
            part(cursorEffects == other.cursorEffects, PartCursorEffects) |

@@ -1,5 +1,7 @@
 #include "editor/project/content/timedrecords.h"
 
+#include <map>
+#include <span>
 #include <utility>
 
 #include "editor/project/content/clipplaces.h"
@@ -93,6 +95,35 @@ int64_t ShiftOfEnd(const Shifts& shifts, int track)
     return isStillLast ? endNow - last->clip.EndMs() : 0;
 }
 
+// Finds the parts of a track by their times before the edit. They must be in chronological order.
+class TrackShifts
+{
+public:
+    TrackShifts(const Shifts& shifts, int track) : endMs(EndOfClips(shifts, track))
+    {
+        for (const ClipShift& shift : shifts) {
+            if (shift.fromTrack != track) continue;
+            parts.push_back(&shift);
+            ends.push_back(std::max(ends.empty() ? INT64_MIN : ends.back(), shift.clip.EndMs()));
+        }
+    }
+
+    // Returns all that are touched by this time, and maybe others.
+    std::span<const ClipShift* const> At(TimeSpan span) const
+    {
+        const auto startOf = [](const ClipShift* shift) { return shift->clip.startMs; };
+        const ptrdiff_t first = std::ranges::upper_bound(ends, span.startMs) - ends.begin(),
+                        end = std::ranges::lower_bound(parts, span.endMs, {}, startOf) - parts.begin();
+        return std::span(parts).subspan(first, std::max<ptrdiff_t>(end - first, 0));
+    }
+
+    const int64_t endMs; // of the last clip
+
+private:
+    std::vector<const ClipShift*> parts;
+    std::vector<int64_t> ends; // the latest end up to each part
+};
+
 template<class Record>
 struct Taken
 {
@@ -142,17 +173,23 @@ void JoinParts(std::vector<Taken<Record>>& records, const Sequence& sequence)
                first.track == second.track && IsCutWithoutLoss(sequence.tracks[first.track], next.startMs) &&
                WithNext(first.record, second.record) == WithPrevious(first.record, second.record);
     };
+    std::vector<int64_t> starts; // is searched many times faster than the records
+    for (const Taken<Record>& each : records) starts.push_back(SpanOf(each.record).startMs);
     for (size_t i = 0; i < records.size();) {
-        const auto next =
-            std::ranges::find_if(records, [&](auto& other) { return continues(records[i], other); });
-        if (next == records.end()) {
+        const int64_t endMs = SpanOf(records[i].record).endMs;
+        auto start = std::ranges::find(starts, endMs);
+        while (start != starts.end() && !continues(records[i], records[start - starts.begin()]))
+            start = std::find(start + 1, starts.end(), endMs);
+        if (start == starts.end()) {
             ++i;
             continue;
         }
+        const auto next = records.begin() + (start - starts.begin());
         records[i].record = WithNext(records[i].record, next->record);
         records[i].before.endMs = next->before.endMs;
         if (next - records.begin() < std::ptrdiff_t(i)) --i;
         records.erase(next);
+        starts.erase(start);
     }
 }
 
@@ -186,16 +223,17 @@ MovedPart Follow(const Move& move, const ClipShift& shift, const Record& record,
 
 // Adds the parts into which the edit has divided the record.
 template<class Record>
-void FollowPictures(const Record& record, const Move& move, bool withSkipped,
+void FollowPictures(const Record& record, const Move& move, const TrackShifts& shifts, bool withSkipped,
                     std::vector<Taken<Record>>& taken)
 {
     const TimeSpan span = SpanOf(record);
     std::vector<std::pair<int, std::vector<MovedPart>>> parts; // by their new tracks
     std::vector<MovedPart> unmoved;
-    for (const ClipShift& shift : move.shifts) {
+    for (const ClipShift* const each : shifts.At(span)) {
+        const ClipShift& shift = *each;
         const TimeSpan common{std::max(span.startMs, shift.clip.startMs),
                               std::min(span.endMs, shift.clip.EndMs())};
-        if (shift.fromTrack != move.track || common.startMs >= common.endMs) continue;
+        if (common.startMs >= common.endMs) continue;
         const bool hasMoved = shift.toTrack != shift.fromTrack || shift.now.startMs != shift.clip.startMs ||
                               shift.now.endMs != shift.clip.EndMs() || move.before != move.now;
         const MovedPart stays{common, common, record.exactEdges};
@@ -207,7 +245,7 @@ void FollowPictures(const Record& record, const Move& move, bool withSkipped,
         if (found == parts.end()) found = parts.insert(found, {shift.toTrack, {}});
         found->second.push_back(hasMoved ? part : stays);
     }
-    if (record.startMs >= 0 && span.startMs >= EndOfClips(move.shifts, move.track)) {
+    if (record.startMs >= 0 && span.startMs >= shifts.endMs) {
         Record moved = record;
         moved.startMs += ShiftOfEnd(move.shifts, move.track);
         return taken.push_back({std::move(moved), span, move.track, move.track});
@@ -227,10 +265,16 @@ void FollowPictures(const Record& record, const Move& move, bool withSkipped,
 template<class Record>
 std::vector<Taken<Record>> FollowPictures(const std::vector<Record>& records, Move move, const auto& trackOf)
 {
+    // A film has thousands of records and clips, so none is compared with all others.
+    std::map<int64_t, std::vector<Record>> byEnd;
+    for (const Record& record : records) byEnd[SpanOf(record).endMs].push_back(record);
+    std::map<int, TrackShifts> shifts;
     std::vector<Taken<Record>> taken;
     for (const Record& record : records) {
         move.track = trackOf(record);
-        FollowPictures(record, move, !ContinuesAnother(records, record), taken);
+        const TrackShifts& ofTrack = shifts.try_emplace(move.track, move.shifts, move.track).first->second;
+        const bool withSkipped = !ContinuesAnother(byEnd[SpanOf(record).startMs], record);
+        FollowPictures(record, move, ofTrack, withSkipped, taken);
     }
     return taken;
 }

@@ -1,9 +1,16 @@
 // While the editor waits for a disk, the user or the recorder, nothing else may begin, because it could
 // change what the waiting function works on.
+#include "common/files/fileaccess.h"
+#include "common/files/textfile.h"
 #include "editor/app/resource.h"
+#include "editor/panels/captions/resource.h"
+#include "editor/project/mediaimport.h"
 #include "editor/timeline/resource.h"
+#include "framework/wide.h"
 #include "tests/editor/panels/filmeditor.h"
 #include "tests/support/heldfolder.h"
+#include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 #include "tests/support/waiting.h"
 
 namespace {
@@ -43,6 +50,70 @@ TEST_F(WaitingEditor, ClicksAndKeysHaveNoEffectWhileADiskIsSlow)
     EXPECT_NE(title, "");
     EXPECT_EQ(Project().Content(), before);
     EXPECT_EQ(TakeMessages(), "");
+}
+
+// Each command first waits for a disk. The user is impatient, and then the command does its work.
+TEST_F(WaitingEditor, EveryWaitingCommandDoesItsWorkAndNothingElse)
+{
+    const CString voice = folder.path + "\\voice.wav", target = folder.path + "\\Slow disk",
+                  texts = target + "\\texts.srt", other = target + "\\Other\\Other.umproj",
+                  recording = target + "\\clip.wqz";
+    ASSERT_TRUE((TestClip{.seconds = 1, .options = "-vn"}.Write(voice)));
+    CreateDirectoryW(Wide(target).c_str(), nullptr);
+    ASSERT_TRUE(TestRecording{}.Write(recording));
+    Project().Change([&](ProjectContent& content) {
+        content.sequence.tracks[1].items = BuildItemsFromMedia(voice);
+        content.captions = {{.durationMs = 2000, .style = {.text = "spoken"}}};
+    });
+    TimelineProject stored;
+    stored.New(other);
+    stored.AddMarkerAtPosition();
+    ASSERT_TRUE(stored.FinishSaving());
+    const ProjectContent film = Project().Content();
+    const auto isUnchanged = [&] { return Project().Content() == film; };
+    const auto onPage = [this](PageNumber page, int command) {
+        return [=, this] {
+            Window().TaskPane().ChoosePage(page);
+            PageCommand(command);
+        };
+    };
+    const auto inWindow = [this](int command) { return [=, this] { Command(command); }; };
+    const struct
+    {
+        const char* name;
+        CString chosen;
+        std::function<void()> start;
+        std::function<bool()> isDone;
+    } commands[]{
+        {"the sound is exported", target + "\\film.mp3", inWindow(ID_EXPORT_AUDIO),
+         [&] { return isUnchanged() && ClickTimes(target + "\\film.mp3").size() == 1; }},
+        {"the frame is exported", target + "\\frame.bmp", inWindow(ID_EXPORT_FRAME),
+         [&] { return isUnchanged() && GetFileSizeByName(target + "\\frame.bmp") > 0; }},
+        {"captions are exported", texts, onPage(PageNumber::Captions, ID_EXPORT_CAPTIONS),
+         [&] { return isUnchanged() && ReadTextFile(texts).find("spoken") != CString::npos; }},
+        {"captions are imported", texts, onPage(PageNumber::Captions, ID_IMPORT_CAPTIONS),
+         [&] { return Project().Content().captions.size() == 2 && Project().Undo() && isUnchanged(); }},
+        {"a recording is added to the clip box", recording, inWindow(ID_IMPORT_RECORDINGS),
+         [&] { return isUnchanged() && Project().clipBoxEntries.size() == 1; }},
+        {"the project is saved elsewhere", target + "\\Copy.umproj", inWindow(ID_SAVE_PROJECT_AS),
+         [&] { return isUnchanged() && Reopened() == film; }},
+        {"another project is opened", other, inWindow(ID_OPEN_PROJECT),
+         [&] { return Project().Files().Path() == other && Project().Content().markers.size() == 1; }}};
+    for (const auto& [name, chosen, start, isDone] : commands) {
+        SetFocus(timeline);
+        bool hasWaited = false;
+        HeldFolder disk(target);
+        WhenItWaits(Window(), [&] {
+            hasWaited = true;
+            UseEverything();
+            EXPECT_TRUE(isUnchanged()) << name;
+            disk.Release();
+        });
+        chosenFiles = {chosen};
+        start();
+        EXPECT_TRUE(hasWaited && isDone()) << name;
+        EXPECT_EQ(TakeMessages(), "") << name;
+    }
 }
 
 TEST_F(WaitingEditor, SaveAsWritesWhatTheUserHasSeen)

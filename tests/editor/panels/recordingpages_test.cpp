@@ -216,6 +216,36 @@ TEST_F(RecordingPages, ExitDuringARecordingKeepsPictureAndSound)
     EXPECT_GE(ProbeNumber(Listed()[1], "v", "stream=duration"), 1);
 }
 
+// The drivers respond only after the user has cancelled the wait for each recording.
+TEST_F(RecordingPages, ExitDoesntWaitForADeviceThatDoesntRespond)
+{
+    TestMicrophone microphone;
+    const PatternCamera camera;
+    Press(Show(PageNumber::Audio), IDC_VOICE_RECORD);
+    microphone.Say(500, 400);
+    CWnd& webcam = Show(PageNumber::Webcam);
+    CheckDlgButton(webcam, IDC_WEBCAM_SOUND, TRUE);
+    Press(webcam, IDC_WEBCAM_RECORD);
+    WaitForFilm(webcam);
+    microphone.isHeld = true;
+    int cancelled = 0;
+    const std::function<void(ProgressDialog&)> cancel = [&](ProgressDialog& progress) {
+        if (!progress.job->isCancelled.exchange(true)) ++cancelled;
+        if (cancelled < 2) WhenItTakesLong(cancel);
+    };
+    WhenItTakesLong(cancel);
+    answers = {IDYES};
+    Command(ID_EXIT);
+    EXPECT_EQ(2, cancelled);
+    EXPECT_THAT(Listed(), IsEmpty());
+    microphone.isHeld = false;
+    CThread::JoinReleased(INFINITE);
+    const CStringArray kept = ListFilesInFolder(Places().ClipFolder(), "*.mp3");
+    ASSERT_THAT(kept, SizeIs(1));
+    EXPECT_NEAR(400, ToneMilliseconds(Places().ClipFolder() + "\\" + kept[0], 500), 20);
+    EXPECT_THAT(ListFilesInFolder(Places().ClipFolder(), "*.unfinished"), SizeIs(2)) << "for the next start";
+}
+
 TEST_F(RecordingPages, ARecordingBelongsToTheProjectInWhichItWasStarted)
 {
     TestMicrophone microphone;
