@@ -68,7 +68,7 @@ void TimelineProject::Preview(const Edit& edit)
 {
     const SharedContent before = Snapshot();
     Apply(edit);
-    Announce(*before, DifferencesFrom(before));
+    Announce(DifferencesFrom(before));
 }
 
 bool TimelineProject::Commit()
@@ -141,10 +141,10 @@ void TimelineProject::FinishEdit(const ProjectContent& before, unsigned parts)
 {
     // After the end of the film, the next clip would start with a gap.
     if (GetDuration() < before.GetDuration()) playPositionMs = std::min(playPositionMs, GetDuration());
-    Announce(before, parts);
+    Announce(parts);
 }
 
-void TimelineProject::Announce(const ProjectContent& before, unsigned parts, bool replaced)
+void TimelineProject::Announce(unsigned parts, bool replaced)
 {
     if (!parts) return;
     // Removes the selection of deleted elements before the views get a notice.
@@ -431,7 +431,7 @@ void TimelineProject::Start(ProjectContent fresh, ProjectFiles newFiles, std::ve
     clipBoxEntries = std::move(clips);
     playPositionMs = 0;
     SetSelection(0, {});
-    Announce(content, AllParts, true);
+    Announce(AllParts, true);
 }
 
 // After Cancel, nobody waits for this saver any more, although it continues.

@@ -46,7 +46,7 @@ public:
     bool Redo();
     // Returns the content after the last step that wasn't undone. After an undo, it is the same object as
     // before the undone step.
-    std::shared_ptr<const ProjectContent> LastStep() const { return history.SharedPresent(); }
+    std::shared_ptr<const ProjectContent> LastStep() const { return history.Present(); }
 
     // These functions add a record at the current frame, select it and return its index. If there is no track
     // for it, one is added. Captions and callouts end with the last clip at the latest, unless they begin
@@ -171,7 +171,7 @@ private:
     void Write(unsigned parts);
     void WriteInto(ProjectSaver& target, unsigned parts) const;
     void FinishEdit(const ProjectContent& before, unsigned parts);
-    void Announce(const ProjectContent& before, unsigned parts, bool replaced = false);
+    void Announce(unsigned parts, bool replaced = false);
     bool SetSelection(int track, Element element); // returns whether it has changed
 
     ProjectContent content;
