@@ -307,7 +307,7 @@ std::set<CString> SoundsOfUnknownUse(const Sequence& before, const Sequence& aft
     std::set<CString> paths;
     for (int i = 0; i < before.TrackCount(); ++i) {
         const Track& track = before.tracks[i];
-        if (shifts.empty() || track.locked || !track.Takes(ItemKind::Audio)) continue;
+        if (shifts.empty() || !track.Takes(ItemKind::Audio)) continue;
         for (const TimelineItem& sound : track.items)
             if (!FilmOf(before, i, sound.startMs).clip &&
                 StretchesOf(before, i, sound, shifts, &films, false) !=

@@ -363,6 +363,21 @@ TEST_F(Timeline, SaysWhatNoLongerFitsOnLockedTracks)
         Press(IDC_TOOL_DELETE);
         EXPECT_EQ(messages, expected);
     }
+
+    // A narration would have to be cut, but stays whole.
+    speechAnswer = IDYES;
+    tracks[1].items = {Clip(ItemKind::Audio, 0, 60000, "Narration.wav")};
+    tracks[1].locked = true;
+    content.callouts.clear();
+    Load(content);
+    answer = IDYES;
+    Click(timeline, At(0, 15000));
+    Mark(0, 10000, 15000);
+    messages.clear();
+    Press(IDC_TOOL_DELETE);
+    EXPECT_EQ(messages,
+              (CStringArray{Format(LoadText(IDS_IS_SPEECH).c_str(), "Narration.wav"), warning + "\nTrack2"}));
+    EXPECT_EQ(SpansOn(1), (Spans{{0, 60000}}));
 }
 
 TEST_F(Timeline, RecordsFollowTheFirstTrackThatHasClips)
