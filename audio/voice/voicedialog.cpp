@@ -126,6 +126,8 @@ void VoiceDialog::Follow()
     FollowSound();
     ShowVoiceTime(*this, recorder->Milliseconds(), lengthMs);
     if (!IsWindowEnabled(*this)) return; // a question about the recording is open
+    // The editor is hidden while the screen is recorded, and a message would be in the film.
+    if (!IsWindowVisible(GetAncestor(*this, GA_ROOT))) return;
     if (activity == Recording ? !recorder->IsRunning() : player.IsComplete()) Stop();
 }
 

@@ -63,6 +63,7 @@ EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Grad
 {
     noCaption = ownerless = true;
     commands.finishRecordings = [this] { taskPane.FinishWork(); };
+    commands.addRecordings = [this](const CStringArray& clips) { taskPane.Clipbox().AddRecordings(clips); };
     // After a crash or a log-off, the user must find the project, which may not have a name yet.
     project.onFirstChange = [this] { RememberProjectInBackground(project.Files().Path()); };
     OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);
@@ -107,7 +108,8 @@ void EditorMainWindow::LookAfterLastRun()
         const CStringArray clips = CollectLeftovers(now);
         if (clips.empty()) return;
         post([this, clips] {
-            taskPane.Clipbox().AddRecordings(clips);
+            commands.addRecordings(clips);
+            commands.recovered = clips;
             CString text =
                 "A recording that the editor could not finish was recovered and added to the clip box.";
             for (const CString& clip : clips) text += "\n" + clip;

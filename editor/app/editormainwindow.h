@@ -79,6 +79,7 @@ private:
     void ShowWelcome();
 
     const Gradient bandColors;
+    std::optional<CStringArray> offeredProjects; // in the menu or the welcome window that was open last
     TimelineProject project;
     ProjectCommands commands{project, *this};
     ProductionCommands production;

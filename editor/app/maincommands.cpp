@@ -150,7 +150,7 @@ void EditorMainWindow::ShowMenu(int button)
 
 void EditorMainWindow::FillRecentProjects(HMENU menu)
 {
-    const CStringArray paths = ReadRecentProjects();
+    const CStringArray& paths = offeredProjects.emplace(ReadRecentProjects());
     if (paths.empty()) return;
     MENUITEMINFOW item{sizeof item, MIIM_SUBMENU | MIIM_STATE};
     item.hSubMenu = CreatePopupMenu(); // owned by the menu from now on
@@ -166,9 +166,10 @@ void EditorMainWindow::ToggleMaximized()
 
 // Project.
 
+// The list may have changed since the user has seen it.
 void EditorMainWindow::OpenRecentProject(int command)
 {
-    const CStringArray paths = ReadRecentProjects();
+    const CStringArray paths = offeredProjects ? *std::exchange(offeredProjects, {}) : ReadRecentProjects();
     if (const size_t index = command - ID_RECENT_PROJECT; index < paths.size())
         commands.OpenProjectFile(paths[index]);
 }
@@ -288,6 +289,7 @@ void EditorMainWindow::OnWebCommand(int command)
 
 void EditorMainWindow::ShowWelcome()
 {
-    const int command = WelcomePage(*this, ReadRecentProjects()).DoModal();
+    offeredProjects = ReadRecentProjects();
+    const int command = WelcomePage(*this, *offeredProjects).DoModal();
     if (HasCommand(command)) Send(WM_COMMAND, WPARAM(command));
 }

@@ -8,6 +8,7 @@
 #include "editor/app/recentprojects.h"
 #include "editor/places.h"
 #include "editor/project/files/sourcemark.h"
+#include "editor/project/mediaimport.h"
 #include "editor/production/outputpaths.h"
 #include "editor/resource.h"
 #include "framework/app.h"
@@ -79,9 +80,25 @@ void ProjectCommands::OpenProjectFile(const CString& path)
     if (!MayLeaveProject()) return;
     std::optional<StoredProject> stored = AskWithCancel(DiskMessage, [=] { return StoredProject(path); });
     if (!stored) return;
+    const CStringArray unused = UnusedRecovered();
     const OpenReport report = project.Open(std::move(*stored));
-    if (report.opened) RememberProject(path);
+    if (report.opened) {
+        RememberProject(path);
+        recovered.clear();
+        if (!unused.empty()) addRecordings(unused);
+    }
     if (const CString message = report.Message(); !message.empty()) AfxMessageBox(message);
+}
+
+// Returns nothing if the user has begun to work with the project that got them at the start.
+CStringArray ProjectCommands::UnusedRecovered() const
+{
+    CStringArray unused;
+    if (project.GetDuration() == 0)
+        std::ranges::copy_if(recovered, std::back_inserter(unused), [this](const CString& path) {
+            return std::ranges::count(project.clipBoxEntries, StorablePath(path), &ClipboxRecord::path);
+        });
+    return unused;
 }
 
 // Keeps the user from changing the project while the window waits for the disk.
@@ -179,7 +196,8 @@ void ProjectCommands::LookForReplacedFilms()
 
 void ProjectCommands::TellReplaced(const std::map<CString, SourceMark>& replaced)
 {
-    if (!IsWindowEnabled(owner)) return; // A dialog is open. The user is told at the next return.
+    // A dialog is open, or the recorder, which would record the message. The user is told at the next return.
+    if (!IsWindowEnabled(owner) || !IsWindowVisible(owner)) return;
     OpenReport report{.opened = true};
     for (const auto& [path, mark] : replaced)
         if (std::exchange(toldFilms[path], mark) != mark) report.replacedSources.push_back(path);

@@ -13,6 +13,11 @@ public:
 
     // Called before a project is closed.
     std::function<void()> finishRecordings = [] {};
+    // Adds files to the clip box.
+    std::function<void(const CStringArray&)> addRecordings = [](const CStringArray&) {};
+    // The recordings of an earlier run that were found after the start. They follow the user from the new
+    // project into the first one that is opened.
+    CStringArray recovered;
 
     void NewProject();
     void OpenProject();
@@ -34,6 +39,7 @@ public:
     static void RemoveEmptyProjectFolders();
 
 private:
+    CStringArray UnusedRecovered() const;
     bool Save(const std::function<bool()>& work);
     void TellReplaced(const std::map<CString, SourceMark>& replaced);
 

@@ -163,9 +163,11 @@ int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> Projec
                      : kind == ElementKind::CursorEffect ? ShownPictureMs()
                                                          : ShownFrameMs();
     if constexpr (requires { record.durationMs; }) {
-        // Otherwise, the film would continue on black because of it.
-        const int64_t leftMs = content.sequence.GetDuration() - record.startMs;
-        if (leftMs > 0) record.durationMs = std::min(record.durationMs, leftMs);
+        // Otherwise, the film would continue on black because of it. But on the last picture, which is where
+        // the preview's slider ends, it is meant for the end of the film.
+        const int64_t endMs = content.sequence.GetDuration(), leftMs = endMs - record.startMs;
+        const bool isForEnd = kind != ElementKind::CursorEffect && record.startMs >= FrameTimeAt(endMs - 1);
+        if (leftMs > 0 && !isForEnd) record.durationMs = std::min(record.durationMs, leftMs);
     }
     Change([&](ProjectContent& edited) {
         index = InsertByTime(edited.*list, std::move(record));
@@ -175,6 +177,8 @@ int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> Projec
             edited.sequence.AddTrack(edited.sequence.TrackCount(), row);
     });
     Select({kind, index});
+    // At the end of the film, the last picture may still be shown.
+    if (!isPoint && ShownFrameMs() < content.SpanOf({kind, index}).startMs) GoToStartOf({kind, index});
     return index;
 }
 

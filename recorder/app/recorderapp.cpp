@@ -26,13 +26,6 @@ namespace {
 
 constexpr wchar_t InstanceName[] = L"vtrlecstd";
 
-// If the editor was restarted during a recording, its new recorder waits for the first one. It stays open,
-// because the editor waits until its own recorder ends.
-void WaitForFirstInstance()
-{
-    while (CHandle(OpenFileMappingW(FILE_MAP_READ, FALSE, InstanceName))) Sleep(100);
-}
-
 // Closes the block immediately. It belongs to the editor, and a new editor must not find an old one.
 bool IsEditorWaiting()
 {
@@ -44,11 +37,12 @@ bool IsEditorWaiting()
 
 bool RecorderApp::InitInstance()
 {
-    if (!IsFirstInstance(InstanceName, instanceMapping)) {
-        WaitForFirstInstance();
-        return true;
-    }
+    // The former recorder may still be ending. Or the editor was restarted during a recording, and gets it
+    // from the first recorder. The editor waits until its own recorder ends, so that stays open.
+    bool isFirst = true;
+    for (; !IsFirstInstance(InstanceName, instanceMapping); Sleep(100)) isFirst = false;
     if (!IsEditorWaiting()) {
+        if (!isFirst) return true;
         RequireUnpacked({"Player", "cankao"}, L"Vestrel");
         return false;
     }

@@ -346,6 +346,9 @@ void RecorderMainDialog::Leave(int result)
 // Updates everything that shows the state, and does what a new state requires.
 void RecorderMainDialog::Follow()
 {
+    if (controller.State() != RecorderState::Preparing && std::exchange(stopsWhenBegun, false) &&
+        IsUnderWay(controller.State()))
+        controller.Stop();
     const RecorderState state = controller.State();
     if (!IsUnderWay(state)) drawing.Close();
     for (const HotKey& key : hotKeys.Follow(*this, settings.hotKeys, state, drawing.IsOpen()))
@@ -435,7 +438,10 @@ LRESULT RecorderMainDialog::OnHotKey(WPARAM id, LPARAM)
     }
     const bool isUnderWay = IsUnderWay(controller.State());
     const int action = int(id) - 1;
-    if (action == StartStopKey) Perform(ID_START_STOP);
+    if (action == StartStopKey && controller.State() == RecorderState::Preparing)
+        stopsWhenBegun = true; // The panel already names the key.
+    else if (action == StartStopKey)
+        Perform(ID_START_STOP);
     if (action == PauseKey) Perform(ID_PAUSE_CONTINUE);
     if (action == DrawingKey || (action == HotKeySet::EscapeKey && drawing.IsOpen())) Perform(ID_DRAW);
     if (action == ToolboxKey) drawing.ShowOrHideToolbox();

@@ -76,6 +76,8 @@ private:
     bool isWaitingForFolder = false, hasLeft = false;
     bool wantsPreview = true;
     bool isPausedForWindow = false;
+    // The stop key was pressed while the recording was being prepared.
+    bool stopsWhenBegun = false;
     CString news, refusedKeys; // messages for the user, which are shown when the recorder is idle
     CString shownFault;        // of the recording in progress
     CString recording;

@@ -8,6 +8,7 @@
 #include "common/files/textfile.h"
 #include "framework/dc.h"
 #include "framework/file.h"
+#include "framework/thread.h"
 #include "framework/wide.h"
 #include "recfile/recordinginfo.h"
 #include "recfile/recordingreader.h"
@@ -414,6 +415,34 @@ TEST_F(Recorder, RecoversFromACrashAtItsNextStart)
         EXPECT_EQ(editor.WaitForRecording(), "");
         EXPECT_EQ(recorder->WaitForEnd(), 0);
     }
+}
+
+// The user clicks "Record screen" again while the former recorder still waits for a disk.
+TEST_F(Recorder, StartsWhenTheFormerOneHasEnded)
+{
+    CHandle former;
+    ASSERT_TRUE(IsFirstInstance(L"vtrlecstd", former));
+    const auto endFormer = [&](DWORD delay) {
+        return CThread([&, delay](std::stop_token) {
+            Sleep(delay);
+            former.Reset();
+        });
+    };
+    {
+        const CThread ending = endFormer(2000);
+        recorder.emplace(product, editor);
+        PostMessageW(recorder->Panel(), WM_CLOSE, 0, 0);
+        EXPECT_EQ(editor.WaitForRecording(), "");
+        EXPECT_EQ(recorder->WaitForEnd(), 0);
+    }
+    // After a restart of the editor, the first recorder hands its recording to the new one.
+    ASSERT_TRUE(IsFirstInstance(L"vtrlecstd", former));
+    editor.block.SetEditorWindow(editor.window);
+    const Program second(product.path + "\\Recorder\\Vestrel.exe");
+    ASSERT_TRUE(editor.block.HandOver("film"));
+    const CThread ending = endFormer(2000);
+    EXPECT_EQ(second.WaitForEnd(), 0);
+    EXPECT_EQ(editor.WaitForRecording(), "film");
 }
 
 TEST_F(Recorder, DoesntChangeForeignFiles)

@@ -38,6 +38,15 @@ struct Stretch
     float start, length;
 };
 
+CStringArray FilesShownAt(const ProjectContent& film, int64_t ms)
+{
+    CStringArray files;
+    for (const Track& track : film.sequence.tracks)
+        if (const TimelineItem* clip = track.trackType == TrackType::Video ? track.FindItemAt(ms) : nullptr)
+            files.push_back(clip->sourcePath);
+    return files;
+}
+
 } // namespace
 
 PictureViewPanel::PictureViewPanel(const DrawingLibraries& libraries)
@@ -53,6 +62,8 @@ PictureViewPanel::PictureViewPanel(const DrawingLibraries& libraries)
 void PictureViewPanel::ShowFrame(ProjectContent film, int64_t ms)
 {
     if (wanted.content && *wanted.content == film && wanted.ms == ms) return;
+    // Over another clip's picture, the user would put the rectangle in a wrong place.
+    if (wanted.content && FilesShownAt(*wanted.content, wanted.ms) != FilesShownAt(film, ms)) frame = nullptr;
     wanted = {std::make_shared<const ProjectContent>(std::move(film)), ms};
     OnSize();
 }
@@ -79,6 +90,7 @@ void PictureViewPanel::OnSize()
 
 void PictureViewPanel::OnFrame(const StillRequest& request, SharedImage made)
 {
+    if (FilesShownAt(*request.content, request.ms) != FilesShownAt(*wanted.content, wanted.ms)) return;
     frame = std::move(made);
     Redraw();
     if (request == wanted) SetTimer(*this, IdleTimer, IdleMs, nullptr);

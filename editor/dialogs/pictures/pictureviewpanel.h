@@ -10,7 +10,8 @@ class PictureViewPanel : public CanvasDialog
 public:
     explicit PictureViewPanel(const DrawingLibraries& libraries);
 
-    // Makes the picture on a worker thread. The previous one remains visible until then.
+    // Makes the picture on a worker thread. The previous one remains visible until then if it shows the same
+    // files.
     void ShowFrame(ProjectContent film, int64_t ms);
     SharedImage Frame() const { return frame; }
     void SetTitle(const CString& newTitle);

@@ -125,6 +125,8 @@ void WebcamRecordDialog::StopWaiting()
 void WebcamRecordDialog::Follow()
 {
     if (isSaving || !IsWindowEnabled(*this)) return; // a question about the recording may be open
+    // The editor is hidden while the screen is recorded, and a message would be in the film.
+    if (!IsWindowVisible(GetAncestor(*this, GA_ROOT))) return;
     recorder->IsRunning() ? ShowState() : Stop();
 }
 

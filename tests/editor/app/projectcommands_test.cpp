@@ -260,6 +260,11 @@ TEST_F(Projects, TellOnceWhichFilmsWereReplacedMeanwhile)
     ASSERT_TRUE(WritePlain(film, Colors::Red));
     Project().AddItemsAt(0, 0, BuildItemsFromMedia(film));
     ASSERT_TRUE(WritePlain(film, Colors::Blue));
+    Window().Show(false); // The recorder would record the message.
+    Window().Send(WM_ACTIVATEAPP, TRUE);
+    PumpMessages(300);
+    EXPECT_EQ(TakeMessages(), "");
+    Window().Show();
     Window().Send(WM_ACTIVATEAPP, TRUE);
     CString messages;
     EXPECT_TRUE(WaitUntil([&] { return !(messages = TakeMessages()).empty(); }));
@@ -299,6 +304,32 @@ TEST_F(Projects, TheWelcomePageListsThemAndRemembersItsCheckBox)
     });
     Command(ID_SHOW_WELCOME);
     EXPECT_EQ(Project().Files().Path(), older);
+}
+
+// A recovered recording changes the new project while the list is open, which puts the project on top.
+TEST_F(Projects, TheOneThatTheUserHasSeenIsOpened)
+{
+    const CString seen = SaveAs("Tour");
+    Command(ID_NEW_PROJECT);
+    const auto recover = [this] {
+        Window().TaskPane().AddToClipbox("C:\\Narration.mp3");
+        ASSERT_EQ(ReadRecentProjects().front(), Project().Files().Path());
+    };
+    WhenDialogOpens([&](CWnd& page) {
+        recover();
+        Click(page.Item(ID_RECENT_PROJECT));
+    });
+    Command(ID_SHOW_WELCOME);
+    EXPECT_EQ(Project().Files().Path(), seen);
+
+    Command(ID_NEW_PROJECT);
+    Window().Post([&] {
+        recover();
+        EndMenu();
+    });
+    Command(ID_MAIN_MENU);
+    Command(ID_RECENT_PROJECT); // which Windows sends when the menu is closed
+    EXPECT_EQ(Project().Files().Path(), seen);
 }
 
 TEST_F(Projects, ChangingTheDimensionIsOneUndoStep)

@@ -279,6 +279,61 @@ TEST_F(RecordingPages, OneThatWasInterruptedIsOfferedAtTheNextStart)
     EXPECT_TRUE(WaitUntil([&] { return TakeMessages().ends_with(earlier); }));
 }
 
+TEST_F(RecordingPages, OneThatWasInterruptedFollowsTheUserIntoTheFirstOpenedProject)
+{
+    for (const bool isUsed : {false, true}) {
+        CStringArray projects;
+        for (const char* name : {"Tour", "Lesson"}) {
+            projects.push_back(folder.path + "\\" + name + (isUsed ? "2" : "") + ".umproj");
+            ASSERT_EQ(ProjectFiles(projects.back()).Write({}, {}, AllParts), ProjectFiles::Written);
+        }
+        Places().NewClipPath(".mp3"); // creates the folder
+        const CString clip = Places().ClipFolder() + Format("\\20240506_07080%d.mp3", int(isUsed));
+        ASSERT_TRUE(ReplaceWholeFile(clip, "spoken") && ReplaceWholeFile(clip + ".unfinished", ""));
+        EditorMainWindow next(libraries, {});
+        next.Create();
+        const auto hasClip = [&] {
+            return std::ranges::count(next.Project().clipBoxEntries, clip, &ClipboxRecord::path) > 0;
+        };
+        const auto open = [&](const CString& path) {
+            chosenFiles = {path};
+            next.Send(WM_COMMAND, ID_OPEN_PROJECT);
+            EXPECT_EQ(next.Project().Files().Path(), path);
+        };
+        ASSERT_TRUE(WaitUntil(hasClip));
+        if (isUsed)
+            next.Project().Change([](ProjectContent& content) {
+                content.sequence.tracks[0].items = {Clip(ItemKind::Picture, 0, 3000)};
+            });
+        open(projects[0]);
+        EXPECT_EQ(hasClip(), !isUsed);
+        open(projects[1]);
+        EXPECT_FALSE(hasClip());
+        open(projects[0]);
+        EXPECT_EQ(hasClip(), !isUsed);
+    }
+}
+
+// The user records the screen, and the devices fail meanwhile. A message would be in the film.
+TEST_F(RecordingPages, SayOnlyInTheVisibleEditorThatADeviceIsLost)
+{
+    TestMicrophone microphone;
+    PatternCamera camera;
+    Press(Show(PageNumber::Audio), IDC_VOICE_RECORD);
+    microphone.Say(500, 400);
+    CWnd& webcam = Show(PageNumber::Webcam);
+    Press(webcam, IDC_WEBCAM_RECORD);
+    WaitForFilm(webcam);
+    Window().Show(false);
+    microphone.isLost = true;
+    camera.SetFault(PatternCamera::Unplugged);
+    PumpMessages(3000);
+    EXPECT_EQ("", TakeMessages());
+    Window().Show();
+    EXPECT_TRUE(WaitUntil([this] { return Listed().size() == 2; }));
+    EXPECT_THAT(TakeMessages(), AllOf(HasSubstr("input device was removed"), HasSubstr("webcam")));
+}
+
 TEST_F(RecordingPages, ADoubleClickStartsTheWebcamAndDoesntStopIt)
 {
     const PatternCamera camera;

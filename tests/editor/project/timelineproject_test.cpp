@@ -233,7 +233,7 @@ TEST_F(Project, WhatIsAddedNearTheEndIsVisibleInTheFilm)
         content.callouts.clear();
     });
     const int64_t end = project.GetDuration();
-    for (const int leftMs : {2000, 600, 40}) {
+    for (const int leftMs : {2000, 600, 80}) {
         project.SetPlayPosition(end - leftMs);
         const int callout = project.InsertCalloutItem({}), caption = project.InsertCaptionItem({});
         EXPECT_EQ(project.Content().SpanOf({ElementKind::Callout, callout}).endMs, end) << leftMs;
@@ -251,6 +251,11 @@ TEST_F(Project, WhatIsAddedNearTheEndIsVisibleInTheFilm)
     // A title follows it on black.
     EXPECT_EQ(project.Content().captions[project.InsertCaptionItem({})].startMs, end);
     EXPECT_EQ(project.GetDuration(), end + 4000);
+
+    // The preview's slider ends at the last picture, which is too short for a title.
+    project.SetPlayPosition(end - 1);
+    const int title = project.InsertCalloutItem({});
+    EXPECT_GT(project.Content().SpanOf({ElementKind::Callout, title}).endMs, end + 1000);
 }
 
 TEST_F(Project, EditsDontWaitForAFileInUse)

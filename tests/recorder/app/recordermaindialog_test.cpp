@@ -191,6 +191,36 @@ TEST(RecorderMainDialog, TellsBeforeARecordingThatItsImageIsMissing)
     EXPECT_EQ(ListFilesInFolder(recorder.settings.outputFolder).size(), 1u);
 }
 
+static CString StateInPanel()
+{
+    for (HWND window = GetTopWindow(nullptr); window; window = GetWindow(window, GW_HWNDNEXT))
+        if (CWnd* const panel = CWnd::FromHandle(window); panel && panel->Item(IDC_STATE_LINE))
+            return panel->ItemText(IDC_STATE_LINE);
+    return {};
+}
+
+// The panel names the key as soon as the recording is being prepared.
+TEST(RecorderMainDialog, TheStopKeyAlsoWorksBeforeTheFirstPicture)
+{
+    QuietRecorder recorder;
+    recorder.settings.recordSound = false;
+    recorder.settings.captureMode = CaptureRange;
+    recorder.settings.range = {0, 0, 320, 240};
+    recorder.settings.showAreaBefore = recorder.settings.noFinalProcessing = true;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    std::function<void()> stop = [&] {
+        if (StateInPanel().starts_with(LoadText(IDS_PREPARING)))
+            dialog.Send(WM_HOTKEY, StartStopKey + 1);
+        else
+            dialog.Post(stop);
+    };
+    dialog.Post(stop);
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); })) << StateInPanel();
+    EXPECT_EQ(ListFilesInFolder(recorder.settings.outputFolder).size(), 1u) << recorder.messages;
+}
+
 TEST(RecorderMainDialog, TheEditorGetsNoEncryptedRecording)
 {
     QuietRecorder recorder;
