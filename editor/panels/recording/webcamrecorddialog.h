@@ -19,7 +19,8 @@ public:
     void PlaceOn(const CRect& page) { Move(page); }
     // Stops the recording if there is one. Waits until it is saved, while the windows keep working.
     void Stop();
-    // Makes a waiting Stop return at once. The recording is saved as soon as its devices and its disk respond.
+    // Makes a waiting Stop return at once. The recording is saved as soon as its devices and its disk
+    // respond.
     void StopWaiting();
     bool IsRecording() const { return isRecording; }
 
