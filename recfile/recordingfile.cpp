@@ -22,14 +22,13 @@ bool FileSource::Fetch(int64_t position, void* buffer, size_t count) const
     return ReadFile(file, buffer, DWORD(count), &read, &place) && read == count;
 }
 
-// Returns nothing if the password is wrong.
-static std::optional<CString> DecryptedHead(const RecordingHeader& stored, const CString& password)
+// Returns nothing if the key is wrong.
+static std::optional<CString> DecryptedHead(const RecordingHeader& stored, const CString& key)
 {
     const RecordingHeader usual;
     const std::string_view check(usual.checkText, sizeof usual.checkText);
     std::optional<CString> plain;
-    if (!password.empty())
-        plain = DataCipher::DecipherBuffer(password, BytesOf(stored).substr(0, ProtectedHeadBytes));
+    if (!key.empty()) plain = DataCipher::DecipherBuffer(key, BytesOf(stored).substr(0, ProtectedHeadBytes));
     if (plain && plain->compare(offsetof(RecordingHeader, checkText), check.size(), check) != 0)
         plain.reset();
     return plain;
@@ -50,9 +49,10 @@ RecordingError RecordingFile::ReadHead(const CString& password)
 {
     encrypted.reset();
     if (!Read(0, &head, sizeof head)) return RecordingError::NotARecording;
-    if (head.header.formatMark == EncryptedBody::Mark) {
-        const bool isRight = DecryptedHead(head.header, password).has_value();
-        if (isRight) encrypted = std::make_unique<EncryptedBody>(password);
+    if (EncryptedBody::IsMark(head.header.formatMark)) {
+        const CString key = EncryptedBody::KeyFor(head.header, password);
+        const bool isRight = DecryptedHead(head.header, key).has_value();
+        if (isRight) encrypted = std::make_unique<EncryptedBody>(key, head.header.formatMark);
         if (!isRight || !Read(0, &head, sizeof head)) {
             head = {};
             return password.empty() ? RecordingError::NeedsPassword : RecordingError::WrongPassword;
@@ -72,7 +72,7 @@ RecordingError RecordingFile::Open(const CString& path, const CString& password)
     if (lacksFrames) SetFrameCount(head, frames);
     if (head.lead < 0) return RecordingError::None;
 
-    const std::optional<CString> plain = DecryptedHead(head.header, password);
+    const std::optional<CString> plain = DecryptedHead(head.header, encrypted ? encrypted->Key() : password);
     head.header = {};
     if (!plain) return password.empty() ? RecordingError::NeedsPassword : RecordingError::WrongPassword;
     plain->copy(reinterpret_cast<char*>(&head.header), ProtectedHeadBytes);
@@ -80,12 +80,11 @@ RecordingError RecordingFile::Open(const CString& path, const CString& password)
     return RecordingError::None;
 }
 
-std::optional<CString> StoreHead(const RecordingHead& head, const CString& password)
+std::optional<CString> StoreHead(const RecordingHead& head, const CString& key)
 {
     CString bytes(BytesOf(head));
     if (head.lead < 0) return bytes;
-    const auto hidden =
-        DataCipher::EncipherBuffer(password, BytesOf(head.header).substr(0, ProtectedHeadBytes));
+    const auto hidden = DataCipher::EncipherBuffer(key, BytesOf(head.header).substr(0, ProtectedHeadBytes));
     if (!hidden) return {};
     return bytes.replace(sizeof head.lead, ProtectedHeadBytes, *hidden);
 }

@@ -46,5 +46,5 @@ private:
 };
 
 // Returns the stored form, which is encrypted if its lead says so. Returns nothing if the encryption fails.
-std::optional<CString> StoreHead(const RecordingHead& head, const CString& password);
+std::optional<CString> StoreHead(const RecordingHead& head, const CString& key);
 constexpr size_t ProtectedHeadBytes = 1024; // after the lead

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
+#include <mutex>
 
 #include "framework/handles.h"
 
@@ -98,6 +99,37 @@ std::optional<CString> DataCipher::DecipherPart(std::string_view keyText, std::s
                                                 std::string_view before)
 {
     return RunOnPart(BCryptDecrypt, keyText, data, before);
+}
+
+std::optional<CString> DataCipher::KeyOfPassword(const CString& password, std::string_view salt)
+{
+    constexpr int rounds = 200'000;
+    // A recording is opened several times in a row.
+    static std::mutex lock;
+    static CString lastPassword, lastSalt, lastKey;
+    const std::lock_guard guard(lock);
+    if (password == lastPassword && salt == lastSalt && !lastKey.empty()) return lastKey;
+
+    BCRYPT_ALG_HANDLE opened = nullptr;
+    if (BCryptOpenAlgorithmProvider(&opened, BCRYPT_SHA512_ALGORITHM, nullptr, BCRYPT_ALG_HANDLE_HMAC_FLAG) <
+        0)
+        return {};
+    const Owner<BCRYPT_ALG_HANDLE, CloseAlgorithm> algorithm(opened);
+    CString key(32, '\0');
+    if (BCryptDeriveKeyPBKDF2(algorithm, PUCHAR(password.data()), ULONG(password.size()), PUCHAR(salt.data()),
+                              ULONG(salt.size()), rounds, PUCHAR(key.data()), ULONG(key.size()), 0) < 0)
+        return {};
+    lastPassword = password;
+    lastSalt = salt;
+    return lastKey = key;
+}
+
+std::optional<CString> DataCipher::NewSalt(size_t bytes)
+{
+    CString salt(bytes, '\0');
+    if (BCryptGenRandom(nullptr, PUCHAR(salt.data()), ULONG(bytes), BCRYPT_USE_SYSTEM_PREFERRED_RNG) < 0)
+        return {};
+    return salt;
 }
 
 std::optional<CString> DataCipher::PackDataFile(std::string_view content)

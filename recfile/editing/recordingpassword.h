@@ -14,7 +14,3 @@ bool IsOnlyHeaderEncrypted(const CString& path);
 // Encrypts everything in the recording. Returns false for an empty password, and if the file isn't a
 // recording or is already protected. If only its header is, the password must be the same.
 bool ProtectRecording(const CString& path, const CString& password, const ProgressCallback& progress = {});
-
-// Copies a recording and encrypts everything in it. If it already has a password, that must be the same.
-bool EncryptWholeRecording(const CString& path, const CString& target, const CString& password,
-                           const ProgressCallback& progress = {});

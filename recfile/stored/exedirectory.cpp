@@ -17,7 +17,7 @@ bool IsRecording(const ByteSource& file, const RecordingPlace& place)
     RecordingHead head;
     return place.bytes >= VideoDataPosition && file.Read(place.position, &head, sizeof head) &&
            (head.header.formatMark == RecordingHeader().formatMark ||
-            head.header.formatMark == EncryptedBody::Mark);
+            EncryptedBody::IsMark(head.header.formatMark));
 }
 
 // Returns where the signatures of a program start, or 0 if it has none. They are the last part of a signed

@@ -1,9 +1,36 @@
 #include "recfile/writing/recordingrewrite.h"
 
-#include "framework/filedraft.h"
 #include "framework/writefault.h"
-#include "recfile/editing/recordingpassword.h"
 #include "recfile/stored/exedirectory.h"
+#include "recfile/writing/encryptedcopy.h"
+
+namespace {
+
+class WithNewEnd : public ByteSource
+{
+public:
+    WithNewEnd(const ByteSource& start, int64_t startBytes, std::string_view end)
+        : start(start), startBytes(startBytes), end(end)
+    {
+    }
+    int64_t Size() const override { return startBytes + end.Size(); }
+
+private:
+    bool Fetch(int64_t position, void* buffer, size_t count) const override
+    {
+        const int64_t first = std::clamp<int64_t>(startBytes - position, 0, int64_t(count));
+        return (first == 0 || start.Read(position, buffer, first)) &&
+               (first == int64_t(count) ||
+                end.Read(position + first - startBytes, static_cast<char*>(buffer) + first,
+                         int64_t(count) - first));
+    }
+
+    const ByteSource& start;
+    const int64_t startBytes;
+    const MemorySource end;
+};
+
+} // namespace
 
 RecordingRewrite::Sound RecordingRewrite::Copied(const ByteSource& source, const SoundSegment& segment)
 {
@@ -18,13 +45,14 @@ bool RecordingRewrite::Open(const CString& newPath, const CString& newPassword)
     password = newPassword;
     if (old.Open(path, password) != RecordingError::None) return false;
     head = old.head;
+    blocks = ReadBlocks(old, head);
+    if (old.encrypted) return head.header.totalBytes > 0;
     for (const SoundSegment& segment : ListSoundSegments(old, head)) {
         if (segment.info.segment == 0)
             samples = Copied(old, segment);
         else
             soundFiles.push_back(Copied(old, segment));
     }
-    blocks = ReadBlocks(old, head);
     return head.header.totalBytes > 0;
 }
 
@@ -62,6 +90,19 @@ bool RecordingRewrite::WriteRecording(PartFile& file)
     return stored && file.WriteAt(base, *stored);
 }
 
+bool RecordingRewrite::WriteEncrypted(PartFile& file)
+{
+    const int64_t start = BlocksPosition(old.head), oldEnd = old.head.header.totalBytes;
+    CString end = StoreBlocks(blocks);
+    head.header.quizBytes = int32_t(blocks.quiz.size());
+    head.header.totalBytes = int32_t(start + std::ssize(end));
+    end += trailer.value_or("");
+    const auto keep = [&](std::string_view piece) { return !end.append(piece).empty(); };
+    if (!trailer && oldEnd < old.Size() && !old.ReadPieces(oldEnd, old.Size() - oldEnd, keep)) return false;
+    return !samples && soundFiles.empty() &&
+           AppendEncrypted(file, WithNewEnd(old, start, end), head, password);
+}
+
 bool RecordingRewrite::WriteRestOfExe(PartFile& file) const
 {
     std::optional<ExeDirectory> directory = ReadExeDirectory(old.whole);
@@ -80,6 +121,7 @@ bool RecordingRewrite::WriteRestOfExe(PartFile& file) const
 
 int64_t RecordingRewrite::ExpectedBytes() const
 {
+    if (old.encrypted) return old.whole.Size();
     int64_t bytes = old.place.position + SoundPosition(old.head) + (samples ? samples->info.dataBytes : 0);
     for (const Sound& sound : soundFiles) bytes += sound.info.dataBytes;
     return bytes;
@@ -91,19 +133,11 @@ bool RecordingRewrite::Save(const ProgressCallback& progress)
         NoteWriteError(RecordingIsFull);
         return false;
     }
-    if (!old.encrypted) return SaveAs(path, progress);
-    // Everything remains encrypted.
-    const FileDraft draft(path);
-    return SaveAs(draft.Path(), progress) && EncryptWholeRecording(draft.Path(), path, password);
-}
-
-bool RecordingRewrite::SaveAs(const CString& target, const ProgressCallback& progress)
-{
-    PartFile file(target);
+    PartFile file(path);
     file.Report(progress, ExpectedBytes());
     const bool isExe = old.place.bytes != old.whole.Size();
-    if (!file.Append(old.whole, 0, old.place.position) || !WriteRecording(file) ||
-        (isExe && !WriteRestOfExe(file)))
+    if (!file.Append(old.whole, 0, old.place.position) ||
+        !(old.encrypted ? WriteEncrypted(file) : WriteRecording(file)) || (isExe && !WriteRestOfExe(file)))
         return false;
     old.whole = {}; // Windows can't replace an open file
     return file.Size() <= MaxRecordingBytes && file.Commit();

@@ -21,6 +21,7 @@ public:
     // Copies the sound unchanged. The source must exist until the recording is saved.
     static Sound Copied(const ByteSource& source, const SoundSegment& segment);
 
+    // If everything is encrypted, it remains so, and the sounds aren't listed because they can't be replaced.
     bool Open(const CString& path, const CString& password = {});
     [[nodiscard]] bool Save(const ProgressCallback& progress = {});
 
@@ -33,9 +34,9 @@ public:
 
 private:
     int64_t ExpectedBytes() const;
-    bool SaveAs(const CString& target, const ProgressCallback& progress);
     bool WriteSounds(PartFile& file);
     bool WriteRecording(PartFile& file);
+    bool WriteEncrypted(PartFile& file);
     bool WriteRestOfExe(PartFile& file) const;
 
     CString path, password;

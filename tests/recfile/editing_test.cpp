@@ -1,4 +1,6 @@
 #include "common/system/process.h"
+#include "framework/thread.h"
+#include "recfile/data/datacipher.h"
 #include "recfile/quiz/quizfile.h"
 #include "recfile/editing/recordingedit.h"
 #include "recfile/recordingdocument.h"
@@ -298,6 +300,60 @@ TEST_F(RecordingEditing, APasswordCanEncryptEverything)
         EXPECT_EQ(Counting(0, 25), RecordedNumbers(file, "geheim"));
     }
     EXPECT_EQ(files, Files());
+}
+
+// The content of an encrypted file of earlier versions, whose key is the password itself.
+CString EncryptedLikeBefore(CString bytes, const CString& password)
+{
+    constexpr size_t lead = 4, bodyAt = lead + ProtectedHeadBytes + 4;
+    bytes.replace(0, lead, BytesOf(2));
+    bytes.replace(lead, ProtectedHeadBytes,
+                  DataCipher::EncipherBuffer(password, bytes.substr(lead, ProtectedHeadBytes)).value());
+    bytes.replace(bodyAt - 4, 4, "VRF2");
+    return bytes.replace(
+        bodyAt, CString::npos,
+        DataCipher::EncipherPart(password, bytes.substr(bodyAt), bytes.substr(0, bodyAt)).value());
+}
+
+TEST_F(RecordingEditing, PasswordsCannotBeTriedWithTheirBareText)
+{
+    const CString other = In("b.wqz"), former = In("c.wqz"), password(40, 'x');
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path));
+    const CString plain = Content(path);
+    ASSERT_TRUE(ReplaceWholeFile(other, plain) &&
+                ReplaceWholeFile(former, EncryptedLikeBefore(plain, password)));
+    ASSERT_TRUE(ProtectRecording(path, password) && ProtectRecording(other, password));
+    const CString one = Content(path), two = Content(other);
+    const CString head = DataCipher::DecipherBuffer(password, one.substr(4, 1024)).value();
+    EXPECT_EQ(head.find("VestrelRecording"), CString::npos);
+    size_t same = 0;
+    for (size_t i = 0; i < one.size(); ++i) same += one[i] == two[i];
+    EXPECT_LT(same, one.size() / 100) << "a table of keys would open both";
+    EXPECT_EQ(RecordingError::WrongPassword, CheckRecordingPassword(path, password.substr(1)));
+    EXPECT_EQ(Counting(0, 25), RecordedNumbers(path, password));
+
+    EXPECT_EQ(RecordingError::NeedsPassword, CheckRecordingPassword(former));
+    EXPECT_EQ(Counting(0, 25), RecordedNumbers(former, password));
+    ASSERT_TRUE(SetRecordingHeadText(former, password, "us"));
+    EXPECT_EQ(Content(former).substr(1028, 4), one.substr(1028, 4)) << "a change brings the better key";
+    EXPECT_EQ(Counting(0, 25), RecordedNumbers(former, password));
+}
+
+TEST_F(RecordingEditing, AnEncryptedRecordingIsNeverOnTheDiskInAReadableForm)
+{
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path));
+    ASSERT_TRUE(ReplaceWholeFile(path, Content(path) + CString(20 << 20, 'x'))); // takes a while to encrypt
+    ASSERT_TRUE(ProtectRecording(path, "pw"));
+    CString readable;
+    {
+        const CThread otherUser([&](std::stop_token stop) {
+            while (!stop.stop_requested())
+                for (const CString& name : Files())
+                    if (CheckRecordingPassword(In(name)) == RecordingError::None) readable = name;
+        });
+        EXPECT_TRUE(SetRecordingHeadText(path, "pw", "us"));
+    }
+    EXPECT_EQ(readable, "");
 }
 
 TEST_F(RecordingEditing, QuizzesAreReadFromTheirFileTheBlockAndTheTrailer)
