@@ -6,6 +6,7 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "editor/app/recentprojects.h"
+#include "editor/panels/mediafiles.h"
 #include "editor/places.h"
 #include "editor/project/files/sourcemark.h"
 #include "editor/project/mediaimport.h"
@@ -78,6 +79,9 @@ void ProjectCommands::OpenProject()
 void ProjectCommands::OpenProjectFile(const CString& path)
 {
     if (!MayLeaveProject()) return;
+    const std::optional<CStringArray> elsewhere =
+        AskWithCancel(DiskMessage, [=] { return ProjectFiles(path).PathsToOtherComputers(); });
+    if (!elsewhere || !MayContactOthers(*elsewhere)) return;
     std::optional<StoredProject> stored = AskWithCancel(DiskMessage, [=] { return StoredProject(path); });
     if (!stored) return;
     const CStringArray unused = UnusedRecovered();

@@ -6,7 +6,9 @@
 #include "common/system/process.h"
 #include "common/text/time.h"
 #include "editor/places.h"
+#include "editor/project/files/projectfiles.h"
 #include "editor/project/mediaimport.h"
+#include "editor/project/resource.h"
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/file.h"
@@ -111,6 +113,12 @@ CStringArray ChooseLibraryFiles(HWND owner)
         filters.push_back({name, extension == "*.jpg" ? "*.jpg;*.jpeg" : extension});
     }
     return ChooseFiles(owner, std::move(filters), films);
+}
+
+bool MayContactOthers(const CStringArray& paths)
+{
+    return paths.empty() ||
+           AfxMessageBox(Listed(IDS_LEADS_ELSEWHERE, paths), MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
 
 CString MediaTypeName(const CString& path)

@@ -6,6 +6,10 @@
 CStringArray ChooseMediaFiles(HWND owner);
 CStringArray ChooseLibraryFiles(HWND owner); // offers a filter for each type of file
 
+// Asks the user before a downloaded file makes Windows log on to other computers. Nothing is asked if there
+// are no such paths.
+bool MayContactOthers(const CStringArray& paths);
+
 CString MediaTypeName(const CString& path); // "Video", "Audio" or "Image"
 
 // Opens the file in the previewer and returns at once. Tells the user if that fails.

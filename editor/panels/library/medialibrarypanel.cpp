@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "common/files/downloaded.h"
 #include "common/files/movedfolder.h"
 #include "common/files/paths.h"
 #include "editor/dialogs/rename/renamedialog.h"
@@ -320,6 +321,15 @@ void MediaLibraryPanel::ImportLibrary()
 {
     const CString path = ChooseOpenFile(GetAncestor(*this, GA_ROOT), LibraryFilter);
     if (path.empty()) return;
+    const std::optional<CStringArray> elsewhere = AskWithCancel("Loading ...", [=] {
+        CStringArray found;
+        MediaLibrary read;
+        if (IsDownloaded(path)) read.Append(ReadWholeFile(path).value_or(""));
+        for (const MediaLibraryRecord& entry : read.entries)
+            if (IsOnOtherComputer(entry.path, GetFolderOfPath(path))) found.push_back(entry.path);
+        return found;
+    });
+    if (!elsewhere || !MayContactOthers(*elsewhere)) return;
     const std::optional<MediaLibrary> imported = AskWithCancel("Loading ...", [=] {
         MediaLibrary read;
         read.Append(ReadWholeFile(path).value_or(""));

@@ -3,6 +3,7 @@
 #include <functional>
 #include <set>
 
+#include "common/files/downloaded.h"
 #include "common/files/folders.h"
 #include "common/files/movedfolder.h"
 #include "common/files/paths.h"
@@ -20,29 +21,25 @@
 
 namespace {
 
-CString Listed(int heading, const CStringArray& paths)
+template<class Use>
+void ForEachPath(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, Use use)
 {
-    constexpr size_t Most = 8;
-    if (paths.empty()) return {};
-    CString text = LoadText(heading);
-    for (size_t i = 0; i < std::min(paths.size(), Most); ++i) text += "\n" + paths[i];
-    return paths.size() > Most ? text + "\n..." : text;
+    for (Track& track : content.sequence.tracks) {
+        for (TimelineItem& item : track.items) use(item.sourcePath);
+        for (EffectEntry& entry : track.effectSet.entries) use(entry.params.picturePath);
+    }
+    for (CalloutItem& callout : content.callouts) use(callout.imagePath);
+    for (ClipboxRecord& record : clipBox) use(record.path);
 }
 
 // Changes the paths of files that were moved together with the project.
 void FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const CString& folder)
 {
     MovedFiles files(folder);
-    const auto find = [&](CString& path) {
+    ForEachPath(content, clipBox, [&](CString& path) {
         const CString found = files.Find(path);
         if (found.size() <= TimelineItem::LongestPath) path = found;
-    };
-    for (Track& track : content.sequence.tracks) {
-        for (TimelineItem& item : track.items) find(item.sourcePath);
-        for (EffectEntry& entry : track.effectSet.entries) find(entry.params.picturePath);
-    }
-    for (CalloutItem& callout : content.callouts) find(callout.imagePath);
-    for (ClipboxRecord& record : clipBox) find(record.path);
+    });
 }
 
 CStringArray MissingSources(const Sequence& sequence)
@@ -163,6 +160,15 @@ size_t HashOf(std::string_view bytes)
 
 } // namespace
 
+CString Listed(int heading, const CStringArray& paths)
+{
+    constexpr size_t Most = 8;
+    if (paths.empty()) return {};
+    CString text = LoadText(heading);
+    for (size_t i = 0; i < std::min(paths.size(), Most); ++i) text += "\n" + paths[i];
+    return paths.size() > Most ? text + "\n..." : text;
+}
+
 std::optional<CString> ReadProjectFile(const CString& path)
 {
     return ReadWholeFile(path, MemoryShare::ForFiles);
@@ -199,7 +205,30 @@ CString ProjectFiles::PathForOtherVersion() const
         if (const CString other = NumberedPath(path, number); !FileExists(other)) return other;
 }
 
+CStringArray ProjectFiles::PathsToOtherComputers()
+{
+    ProjectContent content;
+    std::vector<ClipboxRecord> clipBox;
+    CStringArray found;
+    if (!IsDownloaded(path) || !ReadRecords(content, clipBox).opened) return found;
+    ForEachPath(content, clipBox, [&](const CString& source) {
+        if (IsOnOtherComputer(source, Folder()) && !std::ranges::count(found, source))
+            found.push_back(source);
+    });
+    return found;
+}
+
 OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord>& clipBox)
+{
+    OpenReport report = ReadRecords(content, clipBox);
+    if (!report.opened) return report;
+    FindMovedSources(content, clipBox, Folder());
+    report.missingSources = MissingSources(content.sequence);
+    report.replacedSources = ReplacedSources(content.sequence);
+    return report;
+}
+
+OpenReport ProjectFiles::ReadRecords(ProjectContent& content, std::vector<ClipboxRecord>& clipBox)
 {
     const auto pending = PendingFiles(Folder());
     const auto newest = [&](const CString& file) {
@@ -246,8 +275,7 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
     if (!FileExists(clips)) missing.push_back(clips);
     CStringArray unread = isRenamed ? missing : CStringArray();
     unread.insert(unread.end(), damaged.begin(), damaged.end());
-    FindMovedSources(content, clipBox, Folder());
-    return {true, unread, MissingSources(content.sequence), ReplacedSources(content.sequence), missing};
+    return {.opened = true, .unreadFiles = unread, .missingFiles = missing};
 }
 
 void ProjectFiles::TakeFile(const CString& file, std::string_view bytes)

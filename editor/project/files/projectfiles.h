@@ -8,6 +8,9 @@
 #include "editor/project/content/projectcontent.h"
 #include "editor/project/files/clipboxrecord.h"
 
+// Returns a text with the first paths below it, or an empty one if there are none.
+CString Listed(int heading, const CStringArray& paths);
+
 struct OpenReport
 {
     // Returns a message for the user, or an empty text if there was no problem.
@@ -36,6 +39,10 @@ public:
     CString Folder() const;
     CString CompanionPath(std::string_view extension) const;
 
+    // Returns the paths of a downloaded project that lead to other computers. Read asks these for the files,
+    // so the user must agree before.
+    CStringArray PathsToOtherComputers();
+
     // If an additional file can't be read, its list is empty. The file is never overwritten: before its first
     // change, it is renamed with ".damaged" at the end.
     OpenReport Read(ProjectContent& content, std::vector<ClipboxRecord>& clipBox);
@@ -62,6 +69,7 @@ public:
     CString PathForOtherVersion() const;
 
 private:
+    OpenReport ReadRecords(ProjectContent& content, std::vector<ClipboxRecord>& clipBox);
     struct File
     {
         CString path, bytes;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/files/settings.h"
@@ -186,6 +187,33 @@ TEST_F(Projects, AFailedSaveIsReported)
     Command(ID_NEW_PROJECT);
     EXPECT_EQ(TakeMessages(), "");
     EXPECT_EQ(Markers(), 0u);
+}
+
+// Windows would log on to that computer as soon as the editor looks for the file.
+TEST_F(Projects, DownloadedOnesAskBeforeTheyLeadToOtherComputers)
+{
+    const CString film = "\\\\films.invalid\\share\\Tour.mp4";
+    Project().clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", film}};
+    Project().AddMarkerAtPosition();
+    const CString sent = SaveAs("Sent");
+    const struct
+    {
+        CString mark;
+        int answer;
+        bool asks, opens;
+    } cases[] = {{"", IDNO, false, true},
+                 {"[ZoneTransfer]\r\nZoneId=1\r\n", IDNO, false, true},
+                 {"[ZoneTransfer]\r\nZoneId=3\r\nHostUrl=about:internet\r\n", IDNO, true, false},
+                 {"[ZoneTransfer]\r\nZoneId=3\r\nHostUrl=about:internet\r\n", IDYES, true, true}};
+    for (const auto& [mark, answer, asks, opens] : cases) {
+        Command(ID_NEW_PROJECT);
+        ASSERT_TRUE(mark.empty() || WriteFileAt(sent + ":Zone.Identifier", mark.data(), mark.size()));
+        answers = {answer};
+        chosenFiles = {sent};
+        Command(ID_OPEN_PROJECT);
+        EXPECT_EQ(TakeMessages(), asks ? LoadText(IDS_LEADS_ELSEWHERE) + "\n" + film : "") << mark;
+        EXPECT_EQ(Project().Files().Path() == sent, opens) << mark;
+    }
 }
 
 TEST_F(Projects, LeavingOneWaitsForAFileInUse)

@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "editor/app/resource.h"
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
@@ -173,6 +174,22 @@ TEST_F(LibraryPage, FindsFilesThatWereMovedWithIt)
             });
         })) << film
             << editor.TakeMessages();
+    }
+}
+
+TEST_F(LibraryPage, AsksBeforeADownloadedOneLeadsToOtherComputers)
+{
+    const CString sent = editor.folder.path + "\\sent.mlb";
+    MediaLibrary library;
+    library.AddMediaItem("\\\\films.invalid\\share\\Tour.mp4", -1);
+    ASSERT_TRUE(ReplaceWholeFile(sent, library.Store()) &&
+                WriteFileAt(sent + ":Zone.Identifier", "[ZoneTransfer]\r\nZoneId=3", 24, 0));
+    for (const int answer : {IDNO, IDYES}) {
+        editor.answers = {answer};
+        editor.chosenFiles = {sent};
+        editor.PageCommand(ID_IMPORT_LIBRARY);
+        EXPECT_THAT(editor.TakeMessages(), HasSubstr("films.invalid"));
+        EXPECT_EQ(Stored().ends_with("Tour.mp4"), answer == IDYES);
     }
 }
 

@@ -1,0 +1,41 @@
+#include "common/files/downloaded.h"
+
+#include <windows.h>
+
+#include <algorithm>
+
+#include "framework/file.h"
+
+static bool IsSlash(char c)
+{
+    return c == '\\' || c == '/';
+}
+
+// Returns "\\server\" in lower case for a path in a shared folder.
+static CString ServerOf(std::string_view path)
+{
+    const auto end = std::find_if(path.begin() + std::min<size_t>(path.size(), 2), path.end(), IsSlash);
+    CString server(path.begin(), end);
+    std::ranges::transform(server, server.begin(), [](char c) {
+        return c == '/' ? '\\' : c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c;
+    });
+    return server;
+}
+
+bool IsDownloaded(std::string_view path)
+{
+    constexpr std::string_view key = "ZoneId=";
+    constexpr char internet = '3'; // "4" stands for untrusted places
+    const CString mark = ReadWholeFile(CString(path) + ":Zone.Identifier").value_or("");
+    const size_t at = mark.find(key);
+    return at != CString::npos && at + key.size() < mark.size() && mark[at + key.size()] >= internet;
+}
+
+bool IsOnOtherComputer(std::string_view path, std::string_view folder)
+{
+    if (path.size() < 2 || !IsSlash(path[0]) || (!IsSlash(path[1]) && path[1] != '?')) return false;
+    // "\\?\C:\" is this computer, but "\\?\UNC\" and other names of devices may lead anywhere.
+    const bool isDrive = path.size() > 5 && path[2] == '?' && path[5] == ':';
+    const CString server = ServerOf(path);
+    return !isDrive && (server.ends_with('?') || server.ends_with('.') || server != ServerOf(folder));
+}

@@ -1,0 +1,11 @@
+// Files that somebody has sent, and the computers to which their content leads.
+#pragma once
+
+#include "framework/text.h"
+
+// Browsers, mail programs and Explorer mark such files. Copies on a USB stick may lose the mark.
+bool IsDownloaded(std::string_view path);
+
+// Returns whether Windows would contact another computer to find a file. It then tells that computer the
+// user's name, and enough to guess the password. The server of the given folder doesn't count.
+bool IsOnOtherComputer(std::string_view path, std::string_view folder);
