@@ -262,7 +262,7 @@ void RecorderMainDialog::SetArea()
     selector.Close();
     if (settings.captureMode == CaptureRange) selector.Open({});
     if (settings.captureMode == CaptureWindow) OpenSettings(SettingsSheet::DestinationTab);
-    if (settings.captureMode == CaptureWebcam && ChooseWebcam(settings, panel))
+    if (settings.captureMode == CaptureWebcam && ChooseWebcam(settings, panel, true))
         std::ignore = settings.SaveRecordDest();
 }
 
