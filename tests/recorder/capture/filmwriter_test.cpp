@@ -7,6 +7,7 @@
 #include "media/mediareader.h"
 #include "recorder/tools/avi/avicompression.h"
 #include "tests/recorder/testrecorder.h"
+#include "tests/support/camcorderfilm.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
 
@@ -102,6 +103,27 @@ TEST(FilmWriter, ConvertedFilmsHaveSoundInWindowsPlayers)
                            source + "\""));
     ASSERT_TRUE(ConvertFilm(source, target, [](double) { return true; }));
     EXPECT_EQ("48000", ProbeText(target, "a", "stream=sample_rate"));
+}
+
+TEST(FilmWriter, ConvertedFilmsOfACamcorderHaveNoCombs)
+{
+    const QuietRecorder recorder;
+    const CString source = recorder.folder.path + "\\camera.mp4";
+    ASSERT_TRUE(WriteCamcorderFilm(source, "-c:v libx264 -crf 12 -x264-params tff=1"));
+    for (const char* name : {"film.mp4", "film.wmv", "1.avi"}) {
+        SCOPED_TRACE(name);
+        const CString target = recorder.folder.path + "\\" + name;
+        const auto goOn = [](double) { return true; };
+        if (HasExtension(name, ".avi"))
+            ASSERT_EQ(AviCompression::Complete, (AviCompression{source, target, 1}.Run(goOn)));
+        else
+            ASSERT_TRUE(ConvertFilm(source, target, goOn));
+        MediaReader reader;
+        ASSERT_EQ(1, reader.Open(target));
+        const ImagePtr picture = reader.GetFrameAtTime(-1, 400);
+        ASSERT_TRUE(picture);
+        EXPECT_LE(CombsIn(*picture), 200) << "of 2400";
+    }
 }
 
 // In a film with HLG, white paper has three quarters of the signal. Without a conversion it would be grey.
