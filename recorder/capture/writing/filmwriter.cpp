@@ -14,6 +14,7 @@
 #include "media/frameconversion.h"
 #include "media/mediaprobes.h"
 #include "media/mediareader.h"
+#include "media/repeatedsounds.h"
 #include "recorder/settings/outputformat.h"
 
 namespace {
@@ -246,12 +247,11 @@ bool ConvertFilm(const CString& source, const CString& target, const ProgressCal
 }
 
 // The encoder also chooses the largest one if there are several.
-static CSize LargestPictureOf(const std::vector<VideoStreamInfo>& video)
+static VideoStreamInfo LargestPictureOf(const std::vector<VideoStreamInfo>& video)
 {
-    CSize largest;
+    VideoStreamInfo largest;
     for (const VideoStreamInfo& stream : video)
-        if (int64_t(stream.width) * stream.height > int64_t(largest.cx) * largest.cy)
-            largest = {stream.width, stream.height};
+        if (int64_t(stream.width) * stream.height > int64_t(largest.width) * largest.height) largest = stream;
     return largest;
 }
 
@@ -286,7 +286,13 @@ bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString
     constexpr int highestRate = 48000;
     if (std::ranges::any_of(audio, [](const auto& sound) { return sound.sampleRate > highestRate; }))
         inputs = inputs + Format("-ar %d", highestRate);
-    const CSize picture = format ? LargestPictureOf(video) : CSize();
+    const VideoStreamInfo pictures = LargestPictureOf(video);
+    const CSize picture = format ? CSize(pictures.width, pictures.height) : CSize();
+    if (audio.size() > 1 && pictures.width > 0) {
+        inputs.insert(inputs.end(),
+                      {"-filter_complex", MixOfSounds(0, film, info.lengthMs, audio) + "[sound]"});
+        inputs = inputs + Format("-map 0:%d -map [sound]", pictures.streamIndex);
+    }
     if (picture.cx > 0) {
         const CSize frame = format->size.cx > 0 ? format->size : picture;
         const double rate = video.front().frameRate;

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "common/files/paths.h"
+#include "framework/file.h"
 #include "framework/wide.h"
 #include "media/mediareader.h"
 #include "recorder/tools/avi/avicompression.h"
+#include "tests/recorder/capture/capturefixture.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/camcorderfilm.h"
 #include "tests/support/media.h"
@@ -124,6 +126,40 @@ TEST(FilmWriter, ConvertedFilmsOfACamcorderHaveNoCombs)
         ASSERT_TRUE(picture);
         EXPECT_LE(CombsIn(*picture), 200) << "of 2400";
     }
+}
+
+// Screen recorders can store the microphone and the computer's sound separately. Newer phones add surround
+// sound that only they can play.
+TEST(FilmWriter, ConvertedFilmsKeepEverythingThatIsHeard)
+{
+    const QuietRecorder recorder;
+    const auto in = [&](const char* name) { return recorder.folder.path + "\\" + name; };
+    const auto clicks = [](double second) {
+        return Format("-f lavfi -i \"aevalsrc='0.8*between(mod(t,1),%g,%g)*cos(2*PI*1000*t)':s=44100:d=3\" ",
+                      second, second + 0.005);
+    };
+    const CString pictures = "-f lavfi -i testsrc2=s=320x180:r=25:d=3 ", screen = in("screen.mp4"),
+                  phone = in("phone.mp4"), voice = clicks(0.25), computer = "-itsoffset 0.5 " + clicks(0.25);
+    ASSERT_EQ(0, RunFFmpeg(pictures + voice + computer + "-map 0 -map 1 -map 2 -ac:a:0 1 -ac:a:1 2 \"" +
+                           screen + "\""));
+    ASSERT_EQ(0, RunFFmpeg(pictures + voice + computer + "-map 0 -map 1 -map 2 -ac:a:0 2 -ac:a:1 6 \"" +
+                           phone + "\""));
+    CString bytes = *ReadWholeFile(phone);
+    for (const char* mark : {"mp4a", "esds"}) bytes.replace(bytes.rfind(mark), 4, "apac");
+    ASSERT_TRUE(ReplaceWholeFile(phone, bytes));
+
+    const auto report = [](double) { return true; };
+    for (const char* name : {"film.mp4", "film.wmv", "film.avi"}) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(ConvertFilm(screen, in(name), report));
+        EXPECT_TRUE(AreNear(ClickTimes(in(name)), {250, 750, 1250, 1750, 2250, 2750}, 55));
+        ASSERT_TRUE(EncodePart(screen, 1000, 2000, in(name), report));
+        EXPECT_TRUE(AreNear(ClickTimes(in(name)), {250, 750}, 55));
+        ASSERT_TRUE(ConvertFilm(phone, in(name), report));
+        EXPECT_TRUE(AreNear(ClickTimes(in(name)), {250, 1250, 2250}, 55));
+    }
+    ASSERT_EQ(AviCompression::Complete, (AviCompression{screen, in("small.avi"), 0, true}.Run(report)));
+    EXPECT_TRUE(AreNear(ClickTimes(in("small.avi")), {250, 750, 1250, 1750, 2250, 2750}, 10));
 }
 
 // In a film with HLG, white paper has three quarters of the signal. Without a conversion it would be grey.

@@ -300,6 +300,29 @@ TEST_F(Cutting, MergesFilms)
     }
 }
 
+TEST_F(Cutting, MergedFilmsKeepAllSoundsAsLoudAsTheyWere)
+{
+    const auto tone = [](int hertz) {
+        return Format("-f lavfi -i \"aevalsrc=0.5*sin(2*PI*%d*t)|0.5*sin(2*PI*%d*t):s=44100:d=1\" ", hertz,
+                      hertz);
+    };
+    const CString pictures = "-f lavfi -i testsrc2=s=320x180:r=25:d=1 ";
+    ASSERT_EQ(0, RunFFmpeg(pictures + tone(500) + "-ac 1 " + AviOptions + " \"" + In("a.avi") + "\""));
+    ASSERT_EQ(0, RunFFmpeg(pictures + tone(500) + tone(2000) + "-map 0 -map 1 -map 2 -ac 2 " + AviOptions +
+                           " \"" + In("b.avi") + "\""));
+    choices = {{In("a.avi"), In("b.avi")}, {In("all")}};
+    EXPECT_EQ(Said(IDS_MERGED), Use(ID_MERGE_AVI, "", AddAndAgree));
+    ASSERT_EQ(0, RunFFmpeg("-i \"" + In("all.avi") + "\" -vn -ar 44100 -f s16le \"" + In("raw") + "\""));
+    const CString raw = *ReadWholeFile(In("raw"));
+    const auto loudest = [&](int fromMs) {
+        std::vector<int16_t> part(44100 / 5 * 2);
+        std::memcpy(part.data(), &raw[size_t(fromMs) * 441 / 10 * 4], part.size() * 2);
+        return std::ranges::max(part) / 32768.0;
+    };
+    EXPECT_NEAR(0.5, loudest(300), 0.05);
+    EXPECT_NEAR(1, loudest(1300), 0.1);
+}
+
 TEST_F(Cutting, ReportsADamagedSource)
 {
     // The damage is in the sound, or in the pictures if there is no sound.
