@@ -247,6 +247,8 @@ TEST(Catalogue, TheUsualXvidFilmSuitsDiscPlayers)
     EXPECT_LE(settings.height, 576);
     EXPECT_GT(settings.frameRate, 0) << "a film may have any rate";
     EXPECT_LE(settings.frameRate, settings.height > 480 ? 25 : 30);
+    EXPECT_GT(settings.videoBitrate, 0) << "a noisy film would need more than a disc can deliver";
+    EXPECT_LE(settings.videoBitrate, 4000);
 }
 
 TEST(Catalogue, EveryEntryHasItsPictureAndText)
