@@ -35,7 +35,8 @@ const FilmFormat FilmFormats[] = {
     {OutputFormat::Flv, ".part.flv", "-c:v flv -q:v 2", "-ar 44100 -b:a 128k"},
     {OutputFormat::Mp4, ".part.mkv", "-c:v libx264 -preset superfast -bf 0 -threads 4 -crf 20",
      "-movflags +faststart"},
-    {OutputFormat::ThreeGp, ".part.mkv", "-c:v h263 -q:v 2", "-ar 8000 -ac 1 -b:a 12200", {352, 288}, 30}};
+    {OutputFormat::ThreeGp, ".part.mkv", "-c:v h263 -b:v 384k -maxrate 384k -bufsize 768k",
+     "-ar 8000 -ac 1 -b:a 12200", CSize(352, 288), 30}};
 
 // Returns how many pictures become one of the film, so that its rate isn't too high.
 int StepFor(const FilmFormat& format, double frameRate)
@@ -52,6 +53,17 @@ const FilmFormat* FilmFormatOf(const CString& path)
     return nullptr;
 }
 
+// Also returns a format for other files with H.264, such as those of cameras.
+const FilmFormat* EncodingFor(const CString& path)
+{
+    static const FilmFormat other{OutputFormat::Mp4, nullptr, "-c:v libx264 -preset superfast -bf 0 -crf 20",
+                                  "-b:a 128k"};
+    if (const FilmFormat* const own = FilmFormatOf(path)) return own;
+    const AVOutputFormat* const container =
+        InitFFmpegLibraries() == 0 ? av_guess_format(nullptr, path.c_str(), nullptr) : nullptr;
+    return container && container->video_codec == AV_CODEC_ID_H264 ? &other : nullptr;
+}
+
 CStringArray operator+(CStringArray arguments, std::string_view more)
 {
     for (CString& word : SplitString(more, " ")) arguments.push_back(std::move(word));
@@ -60,7 +72,7 @@ CStringArray operator+(CStringArray arguments, std::string_view more)
 
 CStringArray WithEncoders(const CStringArray& inputs, const CString& target)
 {
-    const FilmFormat* const format = FilmFormatOf(target);
+    const FilmFormat* const format = EncodingFor(target);
     if (!format) return inputs + "-y -q:v 2";
     // Phone films may have 10 bits, which few players can show in H.264. Frequent key frames allow seeking.
     return inputs + "-y -pix_fmt yuv420p -force_key_frames expr:gte(t,n_forced*2)" + format->pictureOptions +
@@ -281,7 +293,7 @@ bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString
     std::vector<AudioStreamInfo> audio;
     std::vector<VideoStreamInfo> video;
     ProbeMediaInfo(film, info, audio, video);
-    const FilmFormat* const format = FilmFormatOf(target);
+    const FilmFormat* const format = EncodingFor(target);
     // Windows' players have no sound above this rate, although it could be stored.
     constexpr int highestRate = 48000;
     if (std::ranges::any_of(audio, [](const auto& sound) { return sound.sampleRate > highestRate; }))

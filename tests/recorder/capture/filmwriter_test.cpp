@@ -86,13 +86,20 @@ TEST(FilmWriter, ConvertedFilmsKeepTheirColours)
 TEST(FilmWriter, CutsPhoneFilmsForAllPlayers)
 {
     const QuietRecorder recorder;
-    const CString source = recorder.folder.path + "\\phone.mp4", target = recorder.folder.path + "\\cut.mp4";
-    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i testsrc2=s=320x180:r=30:d=9 -c:v libx264 -pix_fmt yuv420p10le \"" +
-                           source + "\""));
-    ASSERT_TRUE(EncodePart(source, 500, 8500, target, [](double) { return true; }));
-    EXPECT_EQ("yuv420p", ProbeText(target, "v", "stream=pix_fmt"));
-    const CString keys = Probe(target, "frame=pict_type", "-skip_frame nokey -select_streams v");
-    EXPECT_LE(4, std::ranges::count(keys, 'I')) << keys;
+    constexpr char hdr[] = "yuv420p10le -color_trc arib-std-b67 -color_primaries bt2020 -colorspace bt2020nc";
+    for (const auto& [colors, extension] :
+         {std::pair("yuv420p10le", ".mp4"), {hdr, ".mov"}, {"yuv422p", ".mov"}, {"yuv444p", ".mkv"}}) {
+        SCOPED_TRACE(CString(colors) + extension);
+        const CString source = recorder.folder.path + "\\phone" + extension,
+                      target = recorder.folder.path + "\\cut" + extension;
+        ASSERT_EQ(0, RunFFmpeg(Format("-f lavfi -i testsrc2=s=320x180:r=30:d=9 -c:v libx264 -pix_fmt %s "
+                                      "\"%s\"",
+                                      colors, source.c_str())));
+        ASSERT_TRUE(EncodePart(source, 500, 8500, target, [](double) { return true; }));
+        EXPECT_EQ("yuv420p", ProbeText(target, "v", "stream=pix_fmt"));
+        const CString keys = Probe(target, "frame=pict_type", "-skip_frame nokey -select_streams v");
+        EXPECT_LE(4, std::ranges::count(keys, 'I')) << keys;
+    }
 }
 
 TEST(FilmWriter, ConvertedFilmsHaveSoundInWindowsPlayers)
