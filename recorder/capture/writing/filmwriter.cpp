@@ -8,6 +8,7 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
+#include "framework/thread.h"
 #include "media/damagesearch.h"
 #include "media/engine/codecs.h"
 #include "media/engine/libraries.h"
@@ -150,7 +151,13 @@ bool FilmWriter::Open(const CString& newTarget, CSize pictureSize, double frameR
     if (mustOutliveCrash && HasFormat(target, OutputFormat::Mp4))
         encoder.options = encoder.options + "-thread_type slice -x264-params force-cfr=1";
     hasSound = sampleRate > 0;
-    if (encoder.Start(PicturesFile()) >= 0 && (!hasSound || OpenSound(sampleRate, channels))) return true;
+    // Both take long to start.
+    bool isSoundOpen = !hasSound;
+    CThread opening;
+    if (hasSound) opening = CThread([&](std::stop_token) { isSoundOpen = OpenSound(sampleRate, channels); });
+    const bool isOpen = encoder.Start(PicturesFile()) >= 0;
+    opening.Join();
+    if (isOpen && isSoundOpen) return true;
     Discard();
     return false;
 }
