@@ -28,7 +28,7 @@ int FindClip(const std::vector<TimelineItem>& before, int index, const std::vect
 
 Element CutClip::FindIn(const ProjectContent& content) const
 {
-    const int track = isRemoved ? -1 : content.FindTrack(clip.track, *state);
+    const int track = clip ? content.FindTrack(clip.track, *state) : -1;
     if (track < 0) return {};
     const int index =
         FindClip(state->sequence.tracks[clip.track].items, clip.index, content.sequence.tracks[track].items);
@@ -37,16 +37,14 @@ Element CutClip::FindIn(const ProjectContent& content) const
 
 void CutClip::Follow(const State& now)
 {
-    if (now == state)
-        isRemoved = false;
-    else if (!isRemoved)
-        Follow(now, FindIn(*now));
+    const auto known = std::ranges::find_if(places, [&](auto& place) { return place.first.lock() == now; });
+    Follow(now, known == places.end() ? FindIn(*now) : Element(known->second));
 }
 
 void CutClip::Follow(const State& now, const Element& place)
 {
-    isRemoved = !place;
-    if (isRemoved) return;
+    std::erase_if(places, [&](auto& other) { return other.first.expired() || other.first.lock() == now; });
+    places.push_back({now, place});
     clip = place;
     state = now;
 }

@@ -3,6 +3,8 @@
 #pragma once
 
 #include <memory>
+#include <utility>
+#include <vector>
 
 #include "editor/project/content/projectcontent.h"
 
@@ -11,18 +13,19 @@ class CutClip
 public:
     using State = std::shared_ptr<const ProjectContent>; // after an undo step
 
-    CutClip(Element clip, State state) : clip(clip), state(std::move(state)) {}
+    CutClip(Element clip, const State& state) { Follow(state, clip); }
 
     // Returns the clip in the present content, or nothing if it was removed.
     Element FindIn(const ProjectContent& content) const;
-    // Call it after each undo step. A removed clip exists again after the removal was undone.
+    // Call it after each undo step, undo and redo. A removed clip exists again after the removal was undone.
     void Follow(const State& now);
     // Call this instead if the place of the clip after the step is known. It is empty if the clip was
     // removed.
     void Follow(const State& now, const Element& place);
 
 private:
-    Element clip;
-    State state; // the last one that contains the clip
-    bool isRemoved = false;
+    Element clip; // empty if it was removed
+    State state;  // the last one
+    // Its places after the steps that can be undone or redone.
+    std::vector<std::pair<std::weak_ptr<const ProjectContent>, Element>> places;
 };

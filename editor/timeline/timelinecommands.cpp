@@ -120,22 +120,25 @@ CString TracksLeftBehind(const ProjectContent& edited, const ProjectContent& fol
 }
 
 // Returns the place of a clip after an edit that has moved the clip `taken` to `put`, or nothing if the edit
-// doesn't tell. A removed clip has an empty place.
+// doesn't tell. A removed clip has an empty place, and a divided one that of its first part.
 std::optional<Element> PlaceAfterEdit(const Element& clip, TimeSpan span, const Sequence& before,
                                       const Sequence& after, const std::vector<ClipShift>& shifts,
                                       const Element& taken, const Element& put)
 {
-    const auto isClip = [&](const TimelineItem* item, int track) {
-        return item && track == clip.track && item->startMs == span.startMs && item->EndMs() == span.endMs;
+    const auto isPart = [&](const TimelineItem& item, int track) {
+        return track == clip.track && item.startMs >= span.startMs && item.EndMs() <= span.endMs;
     };
-    if (isClip(before.GetItem(taken.track, taken.index), taken.track)) return put;
+    const TimelineItem* const moved = before.GetItem(taken.track, taken.index);
+    if (moved && isPart(*moved, taken.track) && moved->lengthMs == span.endMs - span.startMs) return put;
+    std::optional<Element> place;
     for (const ClipShift& shift : shifts) {
+        if (shift.IsGap() || !isPart(shift.clip, shift.fromTrack)) continue;
         const Track* const row = after.GetTrack(shift.toTrack);
         const int index = row ? row->FindItemIndexAt(shift.now.startMs) : -1;
-        if (index >= 0 && !shift.IsGap() && isClip(&shift.clip, shift.fromTrack))
-            return Element{ElementKind::Item, index, shift.toTrack};
+        if (index >= 0) return Element{ElementKind::Item, index, shift.toTrack};
+        place = Element{};
     }
-    return {};
+    return place;
 }
 
 // Removes the clips of a track together with their sounds and the callouts on them.
@@ -368,18 +371,24 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
                 MoveAllAlong(Unlocked(project.Content()), before, shifts, following, put, copied))
             leftBehind = TracksLeftBehind(project.Content(), *followed);
     const auto inSync = MoveAllAlong(project.Content(), before, shifts, following, put, copied);
-    if (inSync) OfferInSync(*inSync);
+    // The cut clip may also be above the film.
+    const std::vector<ClipShift> allShifts =
+        cut ? EditWithClipsAbove(before, project.GetCurrentSequence(), shifts).Shifts() : shifts;
+    const bool haveFollowed = inSync && OfferInSync(*inSync);
     const Track* const putRow = project.GetCurrentSequence().GetTrack(put.track);
     if (putRow && project.Content().SpanOf(put) != putSpan) // other clips of its track have followed
         project.Select({put.kind, putRow->FindItemIndexAt(putSpan.startMs), put.track});
     project.Commit();
-    if (const auto place =
-            PlaceAfterEdit(cut, cutSpan, before, project.GetCurrentSequence(), shifts, taken, put);
-        place && cutBefore) {
-        cutClip = cutBefore;
-        cutClip->Follow(project.LastStep(), *place);
-    }
+    KeepCutClip(cutBefore, PlaceAfterEdit(cut, cutSpan, before, project.GetCurrentSequence(),
+                                          haveFollowed ? allShifts : shifts, taken, put));
     ReportLeftBehind(leftBehind);
+}
+
+void TimelineCommands::KeepCutClip(const std::optional<CutClip>& before, const std::optional<Element>& place)
+{
+    if (!before || !place) return;
+    cutClip = before;
+    cutClip->Follow(project.LastStep(), *place);
 }
 
 void TimelineCommands::ReportLeftBehind(const CString& tracks)
@@ -448,12 +457,13 @@ std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edit
 
 // While the question is open, the timeline shows the edit of only one track. An answer that comes after
 // another edit must not undo that.
-void TimelineCommands::OfferInSync(const ProjectContent& inSync)
+bool TimelineCommands::OfferInSync(const ProjectContent& inSync)
 {
     const ProjectContent asked = project.Content();
     if (inSync == asked || AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) != IDYES || project.Content() != asked)
-        return;
+        return false;
     project.Preview([&](ProjectContent& content) { content = inSync; });
+    return true;
 }
 
 // Deleting and splitting.
@@ -671,16 +681,20 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
             [&](ProjectContent& content) { track = content.sequence.AddTrack(0, TrackType::Video); });
     if (!CheckUnlocked(track)) return;
     const ProjectContent before = project.Content();
+    const std::optional<CutClip> cutBefore = cutClip;
+    const Element cut = CutItem();
     // A film's own sound always follows. The question is about everything else.
-    std::vector<ClipShift> shifts;
+    std::vector<ClipShift> shifts, allShifts;
     const auto withAllAlong = [&](ProjectContent content, const FollowingSounds& following) {
         const Element added = content.AddMedia(track, ms, items, following);
         shifts = ShiftsOf(before.sequence, content.sequence, {}, added);
         const EditWithClipsAbove all(before.sequence, content.sequence, shifts);
         TakeRecordsAlong(content, all.Before(), all.Shifts());
+        allShifts = all.Shifts();
         return content;
     };
     CString leftBehind;
+    bool haveFollowed = false;
     const auto takeAlong = [&] {
         const FollowingSounds following =
             AskWhatFollows(before.sequence,
@@ -693,9 +707,14 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
             project.Preview([&](ProjectContent& content) { content = inSync; });
         else
-            OfferInSync(inSync);
+            haveFollowed = OfferInSync(inSync);
     };
-    if (project.AddItemsAt(track, ms, items, takeAlong) < 0) AfxMessageBox(IDS_WRONG_TRACK_TYPE);
+    if (project.AddItemsAt(track, ms, items, takeAlong) < 0)
+        AfxMessageBox(IDS_WRONG_TRACK_TYPE);
+    else
+        KeepCutClip(cutBefore,
+                    PlaceAfterEdit(cut, before.SpanOf(cut), before.sequence, project.GetCurrentSequence(),
+                                   haveFollowed ? allShifts : shifts, {}, project.Selection()));
     ReportLeftBehind(leftBehind);
 }
 

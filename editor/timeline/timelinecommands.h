@@ -108,7 +108,9 @@ private:
                                                       const std::vector<ClipShift>& shifts,
                                                       const FollowingSounds& following, Element put,
                                                       const TakenClip* copied);
-    void OfferInSync(const ProjectContent& inSync);
+    bool OfferInSync(const ProjectContent& inSync); // returns whether the user wants it
+    // After an edit that knows where it has put the cut clip. Otherwise, FollowProject has found it.
+    void KeepCutClip(const std::optional<CutClip>& before, const std::optional<Element>& place);
     // Names the locked tracks whose content no longer fits the pictures, if there is any.
     static void ReportLeftBehind(const CString& tracks);
     void EditSoundProperties();

@@ -170,6 +170,28 @@ TEST_F(WebcamFilm, FollowsAlthoughOneOfItsPartsWasMovedIntoTheRecording)
     EXPECT_EQ(project.Selection(), (Element{ElementKind::Item, 3, Webcam}));
 }
 
+// The same logo is above each recording.
+TEST_F(WebcamFilm, PasteMovesTheClipThatWasCutAboveTheFilm)
+{
+    project.Change([](ProjectContent& content) {
+        std::vector<TimelineItem>& logos = content.sequence.tracks[Logo].items;
+        logos.clear();
+        for (int i = 0; i < 3; ++i) {
+            logos.push_back(Clip(ItemKind::Picture, i * 20000, 4000, "logo.png"));
+            logos.back().pictureProps = {.hue = i, .placement = {0, 0, 10, 10}};
+        }
+    });
+    project.Select({ElementKind::Item, 1, Logo});
+    commands.Cut();
+    project.Select({ElementKind::Item, 0, Screen});
+    commands.Delete();
+    project.SelectTrack(Logo);
+    project.SetPlayPosition(10000);
+    commands.Paste();
+    EXPECT_EQ(SpansOn(Logo), (Spans{{10000, 14000}, {20000, 24000}}));
+    EXPECT_EQ(Film().tracks[Logo].items[0].pictureProps.hue, 1);
+}
+
 TEST_F(WebcamFilm, ANewSizeOfTheFrameIsNoReasonToWarnAboutALockedTrack)
 {
     project.Change([](ProjectContent& content) {
