@@ -48,13 +48,13 @@ CString Lines(std::span<const CString> lines)
 }
 
 // Returns false if the recording keeps its original format. That of a program is deleted by DropOriginals.
-bool ReplaceByFormat(HWND owner, CString& file, OutputFormat format)
+bool ReplaceByFormat(HWND owner, CString& file, OutputFormat format, bool losesSound)
 {
     const CString target = WithoutExtension(file) + InfoOf(format).extension;
     if (FormatOfPath(file) != &InfoOf(OutputFormat::Wqz) || target == file) return true;
     const bool isDone = RunWithProgress(owner, LoadText(IDS_CONVERTING), [&](const auto& onProgress) {
         if (ConvertParts({file}, target, onProgress).empty()) return false;
-        if (format != OutputFormat::Exe) ForceDeleteFile(file);
+        if (format != OutputFormat::Exe && !losesSound) ForceDeleteFile(file);
         return true;
     });
     if (isDone) file = target;
@@ -146,7 +146,7 @@ CStringArray CompleteRecording(HWND owner, const RecordingResult& result, Output
         format == OutputFormat::Swf && !AskForFileFacts(files.front()).value_or(FileFacts()).audio.empty();
     const int failure = format == OutputFormat::Exe ? IDS_EXE_FAILED : IDS_SWF_FAILED;
     for (CString& file : files)
-        if (!ReplaceByFormat(owner, file, format))
+        if (!ReplaceByFormat(owner, file, format, losesSound))
             unmade.push_back(LoadTextWith(failure, file) + TakeWriteFault());
     CStringArray notes = DescribeProblems(result, files);
     if (losesSound) notes.push_back(LoadText(IDS_SWF_HAS_NO_SOUND));

@@ -35,6 +35,18 @@ bool IsEditorWaiting()
 
 } // namespace
 
+void News::Add(const CString& message)
+{
+    const std::lock_guard guard(lock);
+    text += (text.empty() || message.empty() ? "" : "\n") + message;
+}
+
+CString News::Take()
+{
+    const std::lock_guard guard(lock);
+    return std::exchange(text, {});
+}
+
 bool RecorderApp::InitInstance()
 {
     // The former recorder may still be ending. Or the editor was restarted during a recording, and gets it
@@ -60,6 +72,7 @@ bool RecorderApp::InitInstance()
     // This also asks the disk of the user's folder, which may not respond.
     CThread([this](std::stop_token) { EmptyTempFolder(); }).Release();
     EndReleasedThreads();
+    TellNews(); // that came after the window was closed
     return true;
 }
 
@@ -155,6 +168,11 @@ CString RecorderApp::TellEditor(const CString& files)
         text.resize(last == CString::npos ? 0 : last);
     }
     return text;
+}
+
+void RecorderApp::TellNews()
+{
+    if (const CString text = news->Take(); !text.empty()) AfxMessageBox(text);
 }
 
 void RecorderApp::LoadLook()

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <optional>
 
 #include "common/drawing/images.h"
@@ -12,6 +13,18 @@
 #include "framework/gdiplussession.h"
 #include "recorder/settings/recordersettings.h"
 #include "skin/skinhost.h"
+
+// What the user must know about an earlier run. A thread that looks for its files may add it at any time.
+class News
+{
+public:
+    void Add(const CString& message);
+    CString Take(); // empties it
+
+private:
+    std::mutex lock;
+    CString text;
+};
 
 class RecorderApp : public CWinApp, public SkinHost
 {
@@ -29,8 +42,11 @@ public:
     void HandBack(const CString& files);
     // Does the same without messages. Returns what the editor has received.
     CString TellEditor(const CString& files);
+    // Shows the news if there are any.
+    void TellNews();
 
     RecorderSettings settings;
+    const std::shared_ptr<News> news = std::make_shared<News>();
     // Called before a message or the help appears, and when it is closed. It must not be recorded.
     std::function<void(bool isOpen)> onMessageWindow = [](bool) {};
 

@@ -73,17 +73,14 @@ bool RecorderMainDialog::OnInitDialog()
 void RecorderMainDialog::LookAfterLastRun()
 {
     if (!settings.missingFolder.empty())
-        news = LoadTextWith(IDS_FOLDER_MISSING, settings.missingFolder) + "\n" +
-               LoadTextWith(IDS_FOLDER_USED_INSTEAD, settings.outputFolder);
+        app.news->Add(LoadTextWith(IDS_FOLDER_MISSING, settings.missingFolder) + "\n" +
+                      LoadTextWith(IDS_FOLDER_USED_INSTEAD, settings.outputFolder));
     recovery =
-        CThread([this, current = settings.outputFolder, settingsFolder = settings.programFolder,
-                 iniPath = settings.iniPath, hasLooked = hasLooked, post = Poster()](std::stop_token stop) {
-            const auto tell = [&](const CString& message) {
-                post([this, message] { news += (news.empty() || message.empty() ? "" : "\n") + message; });
-            };
+        CThread([current = settings.outputFolder, settingsFolder = settings.programFolder,
+                 iniPath = settings.iniPath, hasLooked = hasLooked, news = app.news](std::stop_token stop) {
             const auto recover = [&](const CString& folder, const CStringArray& films) {
                 DeleteAbandonedDrafts(folder);
-                tell(RecoverRecordings(folder, films, iniPath, stop));
+                news->Add(RecoverRecordings(folder, films, iniPath, stop));
             };
             const CString newTake = GetFileNameOfPath(NewDubTake({}));
             const CString now = ExampleRecordingName(OutputFormat::Wqz);
@@ -99,7 +96,7 @@ void RecorderMainDialog::LookAfterLastRun()
                 if (folder != current && !stop.stop_requested())
                     recover(folder, ListFilmsBefore(now, folder));
             for (const CString& take : RecoverDubTakes(VoiceFolder(settingsFolder), newTake))
-                tell(LoadText(IDS_TAKE_RECOVERED) + "\n" + take);
+                news->Add(LoadText(IDS_TAKE_RECOVERED) + "\n" + take);
         });
 }
 
@@ -339,9 +336,11 @@ void RecorderMainDialog::Exit()
     controller.Stop();
 }
 
-// Windows only allows the editor to come to the front while this program has a window there.
+// The news may have come during the recording. Windows only allows the editor to come to the front while this
+// program has a window there.
 void RecorderMainDialog::Leave(int result)
 {
+    app.TellNews();
     AllowSetForegroundWindow(ASFW_ANY);
     hasLeft = true;
     EndDialog(result);
@@ -367,7 +366,7 @@ void RecorderMainDialog::Follow()
 
     if (settings.captureMode != CaptureRange) selector.Close();
     isBusy = true;
-    if (state == RecorderState::Idle && !news.empty()) AfxMessageBox(std::exchange(news, {}));
+    if (state == RecorderState::Idle) app.TellNews();
     if (state == RecorderState::Saving) {
         const std::optional<CString> result = controller.Finish(wantsPreview, app.TempFolder());
         recording = result.value_or("");

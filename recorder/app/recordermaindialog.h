@@ -79,8 +79,8 @@ private:
     bool asksToStop = false; // while the question is open
     // The stop key was pressed while the recording was being prepared.
     bool stopsWhenBegun = false;
-    CString news, refusedKeys; // messages for the user, which are shown when the recorder is idle
-    CString shownFault;        // of the recording in progress
+    CString refusedKeys; // a message for the user, which is shown when the recorder is idle
+    CString shownFault;  // of the recording in progress
     CString recording;
     CThread recovery;
     // Signalled when the files that an earlier run left in the folder are known. New ones must not be made

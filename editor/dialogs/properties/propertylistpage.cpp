@@ -291,9 +291,22 @@ LRESULT PropertyListPage::OnSliderChanged(WPARAM id, LPARAM)
 // Applies the value when the user releases the slider.
 LRESULT PropertyListPage::OnScroll(WPARAM wParam, LPARAM lParam)
 {
-    if (LOWORD(wParam) == TB_ENDTRACK && std::exchange(isDragging, false) && onChange)
-        onChange(GetDlgCtrlID(HWND(lParam)), true);
+    if (LOWORD(wParam) == TB_ENDTRACK) EndDragging(HWND(lParam));
     return 0;
+}
+
+void PropertyListPage::EndDragging(HWND slider)
+{
+    if (std::exchange(isDragging, false) && onChange) onChange(GetDlgCtrlID(slider), true);
+}
+
+// Whoever types fast presses Tab or Ctrl+Z before the arrow key is released, and then the slider never gets
+// the end.
+bool PropertyListPage::PreTranslateMessage(MSG& message)
+{
+    const bool isKey = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
+    if (isKey && (message.wParam < VK_PRIOR || message.wParam > VK_DOWN)) EndDragging(message.hwnd);
+    return SkinDialog::PreTranslateMessage(message);
 }
 
 void PropertyListPage::ResetToDefaults()

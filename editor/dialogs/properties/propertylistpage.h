@@ -79,6 +79,7 @@ private:
 
     bool OnInitDialog() override;
     void OnPaint(const CDC& dc) override;
+    bool PreTranslateMessage(MSG& message) override;
     Row& AddRow(const CString& caption, std::unique_ptr<CWnd> control, const wchar_t* className, DWORD style);
     int Finish(Row& row);
     Row* FindRow(int id);
@@ -86,6 +87,7 @@ private:
     void OnButton(int id);
     LRESULT OnSliderChanged(WPARAM id, LPARAM);
     LRESULT OnScroll(WPARAM wParam, LPARAM lParam);
+    void EndDragging(HWND slider);
     void ResetToDefaults();
     void OnReturn();
     bool ChooseNumber(const RowNumber& value, ButtonRowKind kind, const CWnd& button);

@@ -67,6 +67,22 @@ TEST_F(EffectsPage, AZoomIsAddedByADoubleClickAndDraggedOnThePicture)
     EXPECT_TRUE(Find<ThumbnailChooser>(Panel()));
 }
 
+TEST_F(EffectsPage, AKeyMayBeReleasedInTheNextControl)
+{
+    Panel().AddEffectOfType(EffectId::Zoom);
+    const HWND slider = Rows()->Item(FirstRow + 1); // "Scale"
+    SlideTo(slider, VK_HOME);
+    const EffectEntry before = Effects()[0];
+    PostMessageW(slider, WM_KEYDOWN, VK_END, 1);
+    PressKey(VK_TAB);
+    EXPECT_NE(GetFocus(), slider);
+    EXPECT_FALSE(Effects()[0] == before);
+    EXPECT_EQ(Reopened().sequence.tracks[0].effectSet, FirstTrack().effectSet);
+    Project().Undo();
+    ASSERT_EQ(Effects().size(), 1u);
+    EXPECT_TRUE(Effects()[0] == before);
+}
+
 TEST_F(EffectsPage, EveryEffectHasWorkingRows)
 {
     for (int id = 0; id < effectCount; ++id) {

@@ -246,7 +246,7 @@ TEST(AfterRecording, ARecordingOnASlowDiskBecomesAFlashMovie)
     EXPECT_EQ(CompleteRecording(nullptr, {.files = {recording}}, OutputFormat::Swf), CStringArray{target});
     EXPECT_EQ(recorder.messages, Said(IDS_SWF_HAS_NO_SOUND));
     disk.reset();
-    EXPECT_FALSE(FileExists(recording));
+    EXPECT_TRUE(FileExists(recording)) << "only this file has the voice";
     EXPECT_TRUE(FileExists(target));
 }
 

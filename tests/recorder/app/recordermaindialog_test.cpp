@@ -4,6 +4,7 @@
 
 #include "common/files/filedialogs.h"
 #include "common/files/folders.h"
+#include "common/files/paths.h"
 #include "framework/file.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
@@ -219,6 +220,31 @@ TEST(RecorderMainDialog, TheStopKeyAlsoWorksBeforeTheFirstPicture)
     dialog.Send(WM_COMMAND, ID_START_STOP);
     EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); })) << StateInPanel();
     EXPECT_EQ(ListFilesInFolder(recorder.settings.outputFolder).size(), 1u) << recorder.messages;
+}
+
+// After a crash, the user begins again at once, while the earlier recording is still being recovered.
+TEST(RecorderMainDialog, TellsAfterANewRecordingWhereTheOldOneIs)
+{
+    QuietRecorder recorder;
+    recorder.settings.recordSound = false;
+    recorder.settings.captureMode = CaptureRange;
+    recorder.settings.range = {0, 0, 320, 240};
+    recorder.settings.noFinalProcessing = true;
+    const TestFolder earlier;
+    NoteUsedFolder(recorder.folder.path, earlier.path);
+    const CString pictures = earlier.path + "\\2024-05-06_070809.part.mkv";
+    ASSERT_TRUE(TestClip{.seconds = 1}.Write(pictures));
+    HeldFolder disk(earlier.path);
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    ASSERT_TRUE(WaitUntil([] { return StateInPanel().starts_with(LoadText(IDS_RECORDING)); }));
+    disk.Release();
+    ASSERT_TRUE(WaitUntil([&] { return !FileExists(pictures); }));
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); })) << StateInPanel();
+    EXPECT_EQ(recorder.messages,
+              LoadText(IDS_RECORDING_RECOVERED) + "\n" + earlier.path + "\\2024-05-06_070809.mp4\n");
 }
 
 TEST(RecorderMainDialog, TheEditorGetsNoEncryptedRecording)
