@@ -103,12 +103,12 @@ private:
                    const TakenClip* copied = nullptr);
     Element PreviewAndSelect(const Sequence& before, Element taken, const ClipEdit& edit);
     // Asks the user once for each sound whether it is speech, if the edit has moved its pictures apart.
-    FollowingSounds AskWhatFollows(const Sequence& before, const std::vector<ClipShift>& shifts);
+    FollowingSounds AskWhatFollows(const Sequence& before, const ClipShifts& shifts);
     static std::optional<ProjectContent> MoveAllAlong(ProjectContent edited, const Sequence& before,
-                                                      const std::vector<ClipShift>& shifts,
+                                                      const ClipShifts& shifts,
                                                       const FollowingSounds& following, Element put,
                                                       const TakenClip* copied);
-    void OfferInSync(const ProjectContent& inSync);
+    void OfferInSync(ProjectContent inSync);
     // Names the locked tracks whose content no longer fits the pictures, if there is any.
     static void ReportLeftBehind(const CString& tracks);
     void EditSoundProperties();
