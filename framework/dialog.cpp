@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "framework/app.h"
+#include "framework/inputpause.h"
 #include "framework/resources.h"
 #include "framework/typednumber.h"
 #include "framework/wide.h"
@@ -208,6 +209,7 @@ LRESULT CDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_SIZE) FollowModalDialogs(*this);
     if (message == WM_COMMAND && (wParam == IDOK || wParam == IDCANCEL) && !Find(message, wParam, lParam)) {
+        if (InputPause::Includes(*this)) return 0; // also for the taskbar, which can close a disabled window
         wParam == IDOK ? OnOK() : OnCancel();
         return 0;
     }

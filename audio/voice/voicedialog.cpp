@@ -87,7 +87,10 @@ bool VoiceDialog::Stop()
     WaitWithMessages([this] { return activity != Saving || !recorder->IsRunning(); }, INFINITE);
     const auto exists = std::make_shared<std::atomic<bool>>(false);
     CThread look([exists, path = workingPath](std::stop_token) { *exists = FileExists(path); });
-    WaitWithMessages([&] { return activity != Saving || !look.IsRunning(); }, INFINITE);
+    // The user may go on to record the screen, which hides this window. A message would be in the film.
+    const HWND root = GetAncestor(*this, GA_ROOT);
+    WaitWithMessages([&] { return activity != Saving || (!look.IsRunning() && IsWindowVisible(root)); },
+                     INFINITE);
     look.Release();
     if (activity != Saving) return recorder.get() == ending; // another call has done the rest, or Cancel
     const bool hasSound = recorder->Milliseconds() > 0 && *exists;

@@ -187,12 +187,22 @@ void ProjectCommands::LookForReplacedFilms()
             if (item.sourceMark.bytes) films.try_emplace(item.sourcePath, item.sourceMark);
     // An earlier search may still wait for a disk that doesn't respond.
     if (films.empty() || std::exchange(isLooking, true)) return;
-    CThread([this, films, post = owner.Poster()](std::stop_token) {
+    CThread([this, films, former = sameFilms, post = owner.Poster()](std::stop_token) {
         std::map<CString, SourceMark> replaced;
-        for (const auto& [path, mark] : films)
-            if (const SourceMark now = ReadSourceMark(path); now.bytes && now != mark) replaced[path] = now;
+        std::map<CString, SeenFilm> same;
+        for (const auto& [path, mark] : films) {
+            const SeenFilm seen(mark, ReadFileStamp(path));
+            const auto known = former.find(path);
+            const bool isKnown = known != former.end() && known->second == seen;
+            const SourceMark now = isKnown ? mark : ReadSourceMark(path);
+            if (now == mark)
+                same[path] = seen;
+            else if (now.bytes)
+                replaced[path] = now;
+        }
         post([=, this] {
             isLooking = false;
+            sameFilms = same;
             TellReplaced(replaced);
         });
     }).Release();

@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "editor/effects/pixels/filestamp.h"
 #include "editor/project/timelineproject.h"
 #include "framework/wnd.h"
 
@@ -46,5 +47,9 @@ private:
     TimelineProject& project;
     const CWnd& owner;
     bool isLooking = false; // for replaced films
+    // The films that were not replaced when the last search has read them. As long as their size and date are
+    // the same, they aren't read again, because a project may have hundreds on a slow disk.
+    using SeenFilm = std::pair<SourceMark, FileStamp>;
+    std::map<CString, SeenFilm> sameFilms;
     std::map<CString, SourceMark> toldFilms;
 };

@@ -13,11 +13,13 @@ RenderItems PrepareRenderItems(std::shared_ptr<const ProjectContent> content, in
     return prepared;
 }
 
-static bool IsSameClip(TimelineItem one, const TimelineItem& other)
+static bool IsSameClip(const TimelineItem& one, const TimelineItem& other)
 {
-    one.pictureProps = other.pictureProps;
-    one.pictureSettings = other.pictureSettings;
-    return one == other;
+    if (one == other) return true; // most are, and a copy takes longer
+    TimelineItem changed = one;
+    changed.pictureProps = other.pictureProps;
+    changed.pictureSettings = other.pictureSettings;
+    return changed == other;
 }
 
 bool HasSameClips(const ProjectContent& one, const ProjectContent& other)

@@ -122,8 +122,8 @@ CString TracksLeftBehind(const ProjectContent& edited, const ProjectContent& fol
 // Returns the place of a clip after an edit that has moved the clip `taken` to `put`, or nothing if the edit
 // doesn't tell. A removed clip has an empty place, and a divided one that of its first part.
 std::optional<Element> PlaceAfterEdit(const Element& clip, TimeSpan span, const Sequence& before,
-                                      const Sequence& after, const std::vector<ClipShift>& shifts,
-                                      const Element& taken, const Element& put)
+                                      const Sequence& after, const ClipShifts& shifts, const Element& taken,
+                                      const Element& put)
 {
     const auto isPart = [&](const TimelineItem& item, int track) {
         return track == clip.track && item.startMs >= span.startMs && item.EndMs() <= span.endMs;
@@ -146,7 +146,7 @@ ProjectContent WithoutClips(ProjectContent content, int track)
 {
     const Sequence before = content.sequence;
     if (before.tracks[track].trackType != TrackType::Video) return content;
-    std::vector<ClipShift> shifts;
+    ClipShifts shifts;
     for (const TimelineItem& clip : before.tracks[track].items)
         shifts.push_back({clip, track, -1, {clip.startMs, clip.startMs}});
     content.sequence.tracks[track].items.clear();
@@ -300,7 +300,8 @@ void TimelineCommands::Paste()
                               : content.sequence.PasteItem(pasted.item, track, index, ms),
                        track};
     };
-    Rearrange(Sequence(project.GetCurrentSequence()), source, paste, source ? nullptr : &pasted);
+    const std::shared_ptr<const ProjectContent> present = project.Snapshot();
+    Rearrange(present->sequence, source, paste, source ? nullptr : &pasted);
 }
 
 void TimelineCommands::PasteSound(TimelineItem sound, Element source)
@@ -343,7 +344,8 @@ void TimelineCommands::FollowProject()
 void TimelineCommands::Drop(const TimelineDrag& drag)
 {
     const auto apply = [&](ProjectContent& content) { return drag.Apply(content); };
-    const Sequence before = project.GetCurrentSequence();
+    const std::shared_ptr<const ProjectContent> present = project.Snapshot(); // cheaper than another copy
+    const Sequence& before = present->sequence;
     if (drag.kind == TimelineDrag::Copy) {
         const TakenClip copied{*before.GetItem(drag.element.track, drag.element.index), drag.element.track,
                                project.Content()};
@@ -363,18 +365,18 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     const TimeSpan cutSpan = project.Content().SpanOf(cut);
     const Element put = PreviewAndSelect(before, taken, edit);
     const TimeSpan putSpan = project.Content().SpanOf(put);
-    const std::vector<ClipShift> shifts = ShiftsOf(before, project.GetCurrentSequence(), taken, put);
+    const ClipShifts shifts = ShiftsOf(before, project.GetCurrentSequence(), taken, put);
     const FollowingSounds following = AskWhatFollows(before, shifts);
     CString leftBehind;
     if (HasLockedTrack(before))
         if (const auto followed =
                 MoveAllAlong(Unlocked(project.Content()), before, shifts, following, put, copied))
             leftBehind = TracksLeftBehind(project.Content(), *followed);
-    const auto inSync = MoveAllAlong(project.Content(), before, shifts, following, put, copied);
+    auto inSync = MoveAllAlong(project.Content(), before, shifts, following, put, copied);
     // The cut clip may also be above the film.
-    const std::vector<ClipShift> allShifts =
-        cut ? EditWithClipsAbove(before, project.GetCurrentSequence(), shifts).Shifts() : shifts;
-    const bool haveFollowed = inSync && OfferInSync(*inSync);
+    const ClipShifts allShifts =
+        cut ? EditWithClipsAbove(before, project.GetCurrentSequence(), shifts).Shifts() : ClipShifts();
+    const bool haveFollowed = inSync && OfferInSync(std::move(*inSync));
     const Track* const putRow = project.GetCurrentSequence().GetTrack(put.track);
     if (putRow && project.Content().SpanOf(put) != putSpan) // other clips of its track have followed
         project.Select({put.kind, putRow->FindItemIndexAt(putSpan.startMs), put.track});
@@ -408,7 +410,7 @@ Element TimelineCommands::PreviewAndSelect(const Sequence& before, Element taken
     return put;
 }
 
-FollowingSounds TimelineCommands::AskWhatFollows(const Sequence& before, const std::vector<ClipShift>& shifts)
+FollowingSounds TimelineCommands::AskWhatFollows(const Sequence& before, const ClipShifts& shifts)
 {
     const auto isKnownSpeech = [&](const CString& path) {
         return std::ranges::any_of(before.tracks, [&](const Track& track) {
@@ -436,7 +438,7 @@ FollowingSounds TimelineCommands::AskWhatFollows(const Sequence& before, const s
 // Returns the edited content with all sounds, clips above the film and other records at the new places of
 // their pictures, or nothing if the sounds don't fit there.
 std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edited, const Sequence& before,
-                                                             const std::vector<ClipShift>& shifts,
+                                                             const ClipShifts& shifts,
                                                              const FollowingSounds& following, Element put,
                                                              const TakenClip* copied)
 {
@@ -457,12 +459,13 @@ std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edit
 
 // While the question is open, the timeline shows the edit of only one track. An answer that comes after
 // another edit must not undo that.
-bool TimelineCommands::OfferInSync(const ProjectContent& inSync)
+bool TimelineCommands::OfferInSync(ProjectContent inSync)
 {
-    const ProjectContent asked = project.Content();
-    if (inSync == asked || AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) != IDYES || project.Content() != asked)
+    const std::shared_ptr<const ProjectContent> asked = project.Snapshot();
+    if (inSync == *asked || AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) != IDYES ||
+        (project.Snapshot() != asked && project.Content() != *asked))
         return false;
-    project.Preview([&](ProjectContent& content) { content = inSync; });
+    project.Preview([&](ProjectContent& content) { content = std::move(inSync); });
     return true;
 }
 
@@ -684,13 +687,13 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     const std::optional<CutClip> cutBefore = cutClip;
     const Element cut = CutItem();
     // A film's own sound always follows. The question is about everything else.
-    std::vector<ClipShift> shifts, allShifts;
+    ClipShifts shifts, allShifts;
     const auto withAllAlong = [&](ProjectContent content, const FollowingSounds& following) {
         const Element added = content.AddMedia(track, ms, items, following);
         shifts = ShiftsOf(before.sequence, content.sequence, {}, added);
         const EditWithClipsAbove all(before.sequence, content.sequence, shifts);
         TakeRecordsAlong(content, all.Before(), all.Shifts());
-        allShifts = all.Shifts();
+        if (cut) allShifts = all.Shifts();
         return content;
     };
     CString leftBehind;
@@ -707,7 +710,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
             project.Preview([&](ProjectContent& content) { content = inSync; });
         else
-            haveFollowed = OfferInSync(inSync);
+            haveFollowed = OfferInSync(std::move(inSync));
     };
     if (project.AddItemsAt(track, ms, items, takeAlong) < 0)
         AfxMessageBox(IDS_WRONG_TRACK_TYPE);

@@ -101,7 +101,10 @@ void WebcamRecordDialog::Stop()
     recorder->RequestStop();
     isSaving = true;
     ShowState();
-    WaitWithMessages([this] { return !isRecording || !recorder->IsRunning(); }, INFINITE);
+    // The user may go on to record the screen, which hides this window. A message would be in the film.
+    const HWND root = GetAncestor(*this, GA_ROOT);
+    WaitWithMessages([&] { return !isRecording || (!recorder->IsRunning() && IsWindowVisible(root)); },
+                     INFINITE);
     isSaving = false;
     if (!std::exchange(isRecording, false)) return ShowState(); // another call has done the rest, or Cancel
     KillTimer(*this, 1);

@@ -1,5 +1,7 @@
 #include "editor/project/content/clipsabove.h"
 
+#include <set>
+
 #include "editor/project/content/movedfilms.h"
 #include "editor/project/content/shownpictures.h"
 
@@ -14,13 +16,13 @@ struct Piece
     std::optional<TimeSpan> now;
 };
 
-// Finds out how a time span moves with the film on the track `film`.
-std::vector<Piece> PiecesOf(TimeSpan span, int film, const std::vector<ClipShift>& moved, MovedFilms& films)
+// Finds out how a time span moves with the film below it.
+std::vector<Piece> PiecesOf(TimeSpan span, const MovedFilm& film, const MovedFilms& films)
 {
     std::vector<Piece> pieces;
     const auto add = [&](TimeSpan part) {
         int64_t removedEndMs = 0;
-        const auto shiftMs = films.OnTrack(film).ShiftAt(part.startMs, removedEndMs);
+        const auto shiftMs = film.ShiftAt(part.startMs, removedEndMs);
         const auto now =
             shiftMs ? std::optional(TimeSpan{part.startMs + *shiftMs, part.endMs + *shiftMs}) : std::nullopt;
         const bool continues = !pieces.empty() && pieces.back().now.has_value() == now.has_value() &&
@@ -32,10 +34,9 @@ std::vector<Piece> PiecesOf(TimeSpan span, int film, const std::vector<ClipShift
     for (int64_t ms = span.startMs, endMs; ms < span.endMs; ms = endMs) {
         endMs = films.NextEdge(ms, span.endMs);
         // If a picture was shortened, what was above its end is removed.
-        for (const ClipShift& shift : moved) {
-            const int64_t lastMs = shift.clip.startMs + shift.now.endMs - shift.now.startMs;
-            if (shift.fromTrack == film && shift.toTrack >= 0 && ms < lastMs && lastMs < endMs)
-                endMs = lastMs;
+        if (const ClipShift* const below = film.PartAt(ms); below && below->toTrack >= 0) {
+            const int64_t lastMs = below->clip.startMs + below->now.endMs - below->now.startMs;
+            if (ms < lastMs) endMs = std::min(endMs, lastMs);
         }
         add({ms, endMs});
     }
@@ -61,24 +62,25 @@ void DropStrayEnds(std::vector<Piece>& pieces, const Track& film)
 }
 
 // A still picture remains visible as long as a picture below it that was lengthened.
-void LengthenStills(std::vector<Piece>& pieces, int film, const std::vector<ClipShift>& moved)
+void LengthenStills(std::vector<Piece>& pieces, const MovedFilm& film)
 {
-    for (Piece& piece : pieces)
-        for (const auto& [clip, fromTrack, toTrack, now] : moved)
-            if (piece.now && fromTrack == film && toTrack >= 0 && clip.EndMs() == piece.span.endMs)
-                piece.now->endMs += std::max<int64_t>(now.endMs - now.startMs - clip.lengthMs, 0);
+    for (auto& [span, now] : pieces) {
+        const ClipShift* const below = film.PartAt(span.endMs - 1);
+        if (now && below && below->toTrack >= 0 && below->clip.EndMs() == span.endMs)
+            now->endMs += std::max<int64_t>(below->now.endMs - below->now.startMs - below->clip.lengthMs, 0);
+    }
 }
 
 // Returns the moved parts of a clip. The parts of a still picture become one clip again where they touch.
-std::vector<TimelineItem> MovedParts(const TimelineItem& clip, int track,
-                                     const std::vector<ClipShift>& shifts)
+// `shifts` are those of its track in chronological order.
+std::vector<TimelineItem> MovedParts(const TimelineItem& clip, int track, const ClipShifts& shifts)
 {
     std::vector<TimelineItem> parts;
-    for (const ClipShift& shift : shifts) {
-        if (shift.fromTrack != track || shift.IsGap() || shift.toTrack != track ||
-            !clip.Covers(shift.clip.startMs))
-            continue;
-        parts.push_back(shift.ClipNow());
+    auto shift = std::ranges::lower_bound(shifts, clip.startMs, {},
+                                          [](const ClipShift& part) { return part.clip.startMs; });
+    for (; shift != shifts.end() && clip.Covers(shift->clip.startMs); ++shift) {
+        if (shift->IsGap() || shift->toTrack != track) continue;
+        parts.push_back(shift->ClipNow());
         parts.back().pictureProps = clip.pictureProps; // the edit may have changed the size of the frame
     }
     if (!parts.empty()) parts.back().TakeEndOf(clip);
@@ -100,41 +102,39 @@ std::vector<TimelineItem> MovedParts(const TimelineItem& clip, int track,
 
 } // namespace
 
-EditWithClipsAbove::EditWithClipsAbove(Sequence sequence, const Sequence& edited, std::vector<ClipShift> edit)
-    : before(std::move(sequence)), shifts(std::move(edit))
+EditWithClipsAbove::EditWithClipsAbove(const Sequence& original, const Sequence& edited,
+                                       const ClipShifts& moved)
+    : before(original), shifts(moved)
 {
-    const Sequence original = before;
-    const std::vector<ClipShift> moved = shifts;
     MovedFilms films(original, edited, moved);
     for (int track = 0; track < original.TrackCount(); ++track)
         if (KeepsTimes(original, track) && !edited.tracks[track].locked)
             AddTrack(track, edited.tracks[track], moved, films);
 }
 
-void EditWithClipsAbove::AddTrack(int track, const Track& edited, const std::vector<ClipShift>& moved,
-                                  MovedFilms& films)
+void EditWithClipsAbove::AddTrack(int track, const Track& edited, const ClipShifts& moved, MovedFilms& films)
 {
     // A clip may have been moved between this track and the film.
     const bool isEdited = std::ranges::count(moved, track, &ClipShift::fromTrack) > 0;
     const auto taken = std::ranges::find_if(moved, [&](const ClipShift& shift) {
         return shift.fromTrack == track && !shift.IsGap() && shift.toTrack != track;
     });
+    std::set<int64_t> stayed; // where the clips of this track are now
+    for (const ClipShift& shift : moved)
+        if (shift.fromTrack == track && shift.toTrack == track && !shift.IsGap())
+            stayed.insert(shift.now.startMs);
     Track arranged;
     for (const TimelineItem& clip : edited.items)
-        if (isEdited && std::ranges::none_of(moved, [&](const ClipShift& shift) {
-                return shift.fromTrack == track && shift.toTrack == track && !shift.IsGap() &&
-                       shift.now.startMs == clip.startMs;
-            }))
-            arranged.items.push_back(clip);
+        if (isEdited && !stayed.contains(clip.startMs)) arranged.items.push_back(clip);
 
     const auto piecesOf = [&](TimeSpan span, bool isStill) {
         const int film = films.TrackAt(span.startMs);
         if (film >= track) return std::vector{Piece{span, span}};
-        std::vector<Piece> pieces = PiecesOf(span, film, moved, films);
-        if (isStill) LengthenStills(pieces, film, moved);
+        std::vector<Piece> pieces = PiecesOf(span, films.OnTrack(film), films);
+        if (isStill) LengthenStills(pieces, films.OnTrack(film));
         return pieces;
     };
-    std::vector<ClipShift> added;
+    ClipShifts added;
     const auto addGap = [&](TimeSpan gap) {
         if (gap.startMs >= gap.endMs) return;
         for (const auto& [span, now] : piecesOf(gap, false))
@@ -175,7 +175,7 @@ void EditWithClipsAbove::AddTrack(int track, const Track& edited, const std::vec
     std::erase_if(shifts, [&](const ClipShift& shift) { return shift.fromTrack == track; });
     shifts.insert(shifts.end(), added.begin(), added.end());
     for (const TimelineItem& clip : isEdited ? original : edited.items)
-        for (TimelineItem& part : MovedParts(clip, track, shifts)) {
+        for (TimelineItem& part : MovedParts(clip, track, added)) {
             part.startMs = arranged.NearestRoom(part.startMs, part.lengthMs);
             arranged.InsertItemAtStart(std::move(part), 0);
         }

@@ -12,20 +12,20 @@ class MovedFilms;
 class EditWithClipsAbove
 {
 public:
-    // `edited` is the sequence after an edit that has moved the clips as `shifts` says.
-    EditWithClipsAbove(Sequence before, const Sequence& edited, std::vector<ClipShift> shifts);
+    // `edited` is the sequence after an edit that has moved the clips as `moved` says.
+    EditWithClipsAbove(const Sequence& original, const Sequence& edited, const ClipShifts& moved);
 
     // Moves the clips above the film in the edited sequence.
     void MoveClips(Sequence& edited) const;
     // Return the sequence before the edit and the shifts of all tracks, so that the sounds and the records of
     // the clips can follow, too. The clips are already divided where their pictures were separated.
     const Sequence& Before() const { return before; }
-    const std::vector<ClipShift>& Shifts() const { return shifts; }
+    const ClipShifts& Shifts() const { return shifts; }
 
 private:
-    void AddTrack(int track, const Track& edited, const std::vector<ClipShift>& moved, MovedFilms& films);
+    void AddTrack(int track, const Track& edited, const ClipShifts& moved, MovedFilms& films);
 
     Sequence before;
-    std::vector<ClipShift> shifts;
+    ClipShifts shifts;
     std::map<int, std::vector<TimelineItem>> clips; // of the tracks that follow
 };

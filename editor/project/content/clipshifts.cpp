@@ -2,12 +2,10 @@
 
 namespace {
 
-using Shifts = std::vector<ClipShift>;
-
 constexpr int64_t Forever = 10'000'000'000; // longer than any film, and its microseconds fit into 64 bits
 
-void AddClips(Shifts& shifts, const Sequence& before, const Sequence& after, int track, const Element& taken,
-              const Element& put)
+void AddClips(ClipShifts& shifts, const Sequence& before, const Sequence& after, int track,
+              const Element& taken, const Element& put)
 {
     const auto add = [&](const TimelineItem& clip, int toTrack, int index) {
         const TimelineItem* now = after.GetItem(toTrack, index);
@@ -28,7 +26,7 @@ void AddClips(Shifts& shifts, const Sequence& before, const Sequence& after, int
 }
 
 // Adds the part of a gap that has moved to this time.
-void AddGap(Shifts& shifts, int64_t startMs, TimeSpan now, int fromTrack, int toTrack)
+void AddGap(ClipShifts& shifts, int64_t startMs, TimeSpan now, int fromTrack, int toTrack)
 {
     if (now.startMs >= now.endMs) return;
     const TimelineItem empty{
@@ -38,7 +36,7 @@ void AddGap(Shifts& shifts, int64_t startMs, TimeSpan now, int fromTrack, int to
 
 // Adds a gap that is now somewhere in the free time of `between`. If a clip was put there, the gap continues
 // behind it.
-void AddGapBetween(Shifts& shifts, TimeSpan gap, TimeSpan between, int fromTrack, const Track& track,
+void AddGapBetween(ClipShifts& shifts, TimeSpan gap, TimeSpan between, int fromTrack, const Track& track,
                    int toTrack)
 {
     for (const TimelineItem& item : track.items) {
@@ -53,7 +51,8 @@ void AddGapBetween(Shifts& shifts, TimeSpan gap, TimeSpan between, int fromTrack
     AddGap(shifts, gap.startMs, {between.startMs, between.startMs + rest}, fromTrack, toTrack);
 }
 
-void AddGaps(Shifts& shifts, const Sequence& after, const Shifts& clips, int track, const Element& taken)
+void AddGaps(ClipShifts& shifts, const Sequence& after, const ClipShifts& clips, int track,
+             const Element& taken)
 {
     const int count = int(clips.size()), takenIndex = taken.track == track ? taken.index : -1;
     for (int i = 0; i < count; ++i) {
@@ -75,12 +74,12 @@ void AddGaps(Shifts& shifts, const Sequence& after, const Shifts& clips, int tra
     AddGap(shifts, clip.EndMs(), {now.endMs, endMs}, track, toTrack);
 }
 
-void AddShiftsOfTrack(Shifts& shifts, const Sequence& before, const Sequence& after, int track,
+void AddShiftsOfTrack(ClipShifts& shifts, const Sequence& before, const Sequence& after, int track,
                       const Element& taken, const Element& put)
 {
     const Track* row = before.GetTrack(track);
     if (!row || row->trackType != TrackType::Video) return;
-    Shifts clips;
+    ClipShifts clips;
     AddClips(clips, before, after, track, taken, put);
     shifts.insert(shifts.end(), clips.begin(), clips.end());
     AddGaps(shifts, after, clips, track, taken);
@@ -102,12 +101,12 @@ std::optional<int64_t> ClipShift::ShiftAt(int64_t ms) const
     return toTrack < 0 || ms + shiftMs >= now.endMs ? std::nullopt : std::optional(shiftMs);
 }
 
-std::vector<ClipShift> ShiftsOf(const Sequence& before, const Sequence& after, const Element& taken,
-                                const Element& put)
+ClipShifts ShiftsOf(const Sequence& before, const Sequence& after, const Element& taken, const Element& put)
 {
-    Shifts shifts;
+    ClipShifts shifts;
     AddShiftsOfTrack(shifts, before, after, taken.track, taken, put);
     if (put.track != taken.track) AddShiftsOfTrack(shifts, before, after, put.track, taken, put);
-    std::ranges::stable_sort(shifts, {}, [](const ClipShift& shift) { return shift.clip.startMs; });
+    const auto startOf = [](const ClipShift& shift) { return shift.clip.startMs; };
+    if (!std::ranges::is_sorted(shifts, {}, startOf)) std::ranges::stable_sort(shifts, {}, startOf);
     return shifts;
 }

@@ -2,6 +2,8 @@
 // them can follow.
 #pragma once
 
+#include <deque>
+
 #include "editor/project/content/projectcontent.h"
 
 // A part of a track that an edit has not divided: a clip, or the gap between two clips.
@@ -18,8 +20,11 @@ struct ClipShift
     TimeSpan now;
 };
 
+// Many small blocks. For a film with thousands of clips, Windows takes longer to provide a single large one
+// than the whole edit takes.
+using ClipShifts = std::deque<ClipShift>;
+
 // Compares the tracks before and after an edit that has removed the clip `taken` and inserted the clip `put`.
 // If a clip was moved or resized, both are that clip. One of them may be empty. Returns all parts of the
 // affected tracks in chronological order.
-std::vector<ClipShift> ShiftsOf(const Sequence& before, const Sequence& after, const Element& taken,
-                                const Element& put);
+ClipShifts ShiftsOf(const Sequence& before, const Sequence& after, const Element& taken, const Element& put);

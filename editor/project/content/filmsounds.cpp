@@ -6,8 +6,6 @@
 
 namespace {
 
-using Shifts = std::vector<ClipShift>;
-
 bool AreOfOneFilm(const TimelineItem& film, const TimelineItem& sound)
 {
     return film.itemKind == ItemKind::Video && sound.itemKind == ItemKind::Audio &&
@@ -95,12 +93,11 @@ std::vector<SoundPart> PartsOf(const Sequence& sequence, int track, const Timeli
 
 // How sounds follow the pictures.
 
-std::optional<int64_t> ShiftOf(const Film& film, const Shifts& shifts)
+std::optional<int64_t> ShiftOf(const Film& film, MovedFilms& films)
 {
-    for (const ClipShift& shift : shifts)
-        if (shift.fromTrack == film.track && !shift.IsGap() && shift.clip.startMs == film.clip->startMs)
-            return shift.ShiftAt(film.clip->startMs);
-    return 0;
+    const ClipShift* const moved = films.OnTrack(film.track).PartAt(film.clip->startMs);
+    if (!moved || moved->IsGap() || moved->clip.startMs != film.clip->startMs) return 0;
+    return moved->ShiftAt(film.clip->startMs);
 }
 
 // A part of a sound and its shift. Without a shift, it is removed together with its pictures.
@@ -112,9 +109,10 @@ struct Stretch
     bool operator==(const Stretch&) const = default;
 };
 
-// Only divides a sound where its pictures were separated. Without `films`, voice-overs and music don't move.
+// Only divides a sound where its pictures were separated. Without `withOthers`, voice-overs and music don't
+// move.
 std::vector<Stretch> StretchesOf(const Sequence& before, int track, const TimelineItem& sound,
-                                 const Shifts& shifts, MovedFilms* films, bool isSpeech)
+                                 MovedFilms& films, bool withOthers, bool isSpeech)
 {
     std::vector<Stretch> stretches;
     const auto add = [&](TimeSpan span, std::optional<int64_t> shiftMs) {
@@ -126,18 +124,18 @@ std::vector<Stretch> StretchesOf(const Sequence& before, int track, const Timeli
     for (const auto& [span, film] : PartsOf(before, track, sound)) {
         int64_t startMs = span.startMs, removedEndMs = startMs;
         if (film.clip) {
-            add(span, ShiftOf(film, shifts));
+            add(span, ShiftOf(film, films));
         } else if (!stretches.empty() && stretches.back().shiftMs) {
             add(span, stretches.back().shiftMs); // the speech continues after its pictures
-        } else if (!films) {
+        } else if (!withOthers) {
             add(span, 0);
         } else if (isSpeech) {
             for (int64_t endMs = startMs; startMs < span.endMs; startMs = endMs) {
-                endMs = films->NextEdge(startMs, span.endMs);
-                add({startMs, endMs}, films->At(startMs).ShiftAt(startMs, removedEndMs));
+                endMs = films.NextEdge(startMs, span.endMs);
+                add({startMs, endMs}, films.At(startMs).ShiftAt(startMs, removedEndMs));
             }
         } else {
-            const MovedFilm& moved = films->At(startMs);
+            const MovedFilm& moved = films.At(startMs);
             auto shiftMs = moved.ShiftAt(startMs, removedEndMs);
             if (!shiftMs) {
                 startMs = std::min(removedEndMs, span.endMs);
@@ -277,7 +275,7 @@ void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added)
                 sound.audioLevels.volume = 0;
 }
 
-bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const std::vector<ClipShift>& shifts,
+bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const ClipShifts& shifts,
                      const FollowingSounds& following, std::vector<TimelineItem> brought)
 {
     MovedFilms films(before, sequence, shifts);
@@ -285,7 +283,7 @@ bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const std::vect
         Track& track = sequence.tracks[i];
         if (shifts.empty() || track.locked || !track.Takes(ItemKind::Audio)) continue;
         const auto stretchesOf = [&](const TimelineItem& sound) {
-            return StretchesOf(before, i, sound, shifts, following.withOthers ? &films : nullptr,
+            return StretchesOf(before, i, sound, films, following.withOthers,
                                following.speech.contains(sound.sourcePath));
         };
         const std::vector<Lifted> lifted = LiftSounds(track, stretchesOf);
@@ -300,8 +298,7 @@ bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const std::vect
                                [&](const TimelineItem& sound) { return sequence.AddSound(sound) >= 0; });
 }
 
-std::set<CString> SoundsOfUnknownUse(const Sequence& before, const Sequence& after,
-                                     const std::vector<ClipShift>& shifts)
+std::set<CString> SoundsOfUnknownUse(const Sequence& before, const Sequence& after, const ClipShifts& shifts)
 {
     MovedFilms films(before, after, shifts);
     std::set<CString> paths;
@@ -310,8 +307,8 @@ std::set<CString> SoundsOfUnknownUse(const Sequence& before, const Sequence& aft
         if (shifts.empty() || !track.Takes(ItemKind::Audio)) continue;
         for (const TimelineItem& sound : track.items)
             if (!FilmOf(before, i, sound.startMs).clip &&
-                StretchesOf(before, i, sound, shifts, &films, false) !=
-                    StretchesOf(before, i, sound, shifts, &films, true))
+                StretchesOf(before, i, sound, films, true, false) !=
+                    StretchesOf(before, i, sound, films, true, true))
                 paths.insert(sound.sourcePath);
     }
     return paths;

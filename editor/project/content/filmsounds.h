@@ -21,9 +21,8 @@ void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added);
 // their start times. If other sounds follow, speech is divided like its pictures. Music moves like the
 // picture on which it starts. A sound that doesn't fit on its track moves to another one. Locked tracks don't
 // change. Returns false if there was no track for a sound.
-bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const std::vector<ClipShift>& shifts,
+bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const ClipShifts& shifts,
                      const FollowingSounds& following, std::vector<TimelineItem> brought = {});
 
 // Returns the source files of the sounds that belong to no film and would end up differently as speech.
-std::set<CString> SoundsOfUnknownUse(const Sequence& before, const Sequence& after,
-                                     const std::vector<ClipShift>& shifts);
+std::set<CString> SoundsOfUnknownUse(const Sequence& before, const Sequence& after, const ClipShifts& shifts);

@@ -10,14 +10,18 @@
 class MovedFilm
 {
 public:
-    MovedFilm(const std::vector<ClipShift>& shifts, int track);
+    MovedFilm(const ClipShifts& shifts, int track);
 
     // Returns nothing if the picture at this time was removed, and then sets the end of the removed part.
     // What comes after the last clip stays at the end of the film. After the only clip was removed, nothing
     // moves.
     std::optional<int64_t> ShiftAt(int64_t ms, int64_t& removedEndMs) const;
+    // Returns the clip or the gap that was at this time before the edit, or null if there was none.
+    const ClipShift* PartAt(int64_t ms) const;
 
 private:
+    const ClipShift* LastUntil(int64_t ms) const;
+
     std::vector<const ClipShift*> parts; // in chronological order
     int64_t endMs = 0, newEndMs = 0;
     bool isRemoved = true;
@@ -28,7 +32,7 @@ private:
 class MovedFilms
 {
 public:
-    MovedFilms(const Sequence& before, const Sequence& after, const std::vector<ClipShift>& shifts);
+    MovedFilms(const Sequence& before, const Sequence& after, const ClipShifts& shifts);
 
     const MovedFilm& At(int64_t ms) { return OnTrack(films.TrackAt(ms)); }
     const MovedFilm& OnTrack(int track) { return byTrack.try_emplace(track, shifts, track).first->second; }
@@ -38,7 +42,7 @@ public:
 
 private:
     const FilmTracks films;
-    const std::vector<ClipShift>& shifts;
+    const ClipShifts& shifts;
     std::vector<int64_t> edges;
     std::map<int, MovedFilm> byTrack;
 };

@@ -219,8 +219,8 @@ int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> so
         sound.startMs = item.startMs;
         if (sound.lengthMs > item.lengthMs) sound = sound.Part(item.startMs, item.EndMs());
     }
-    std::vector<ClipShift> shifts = ShiftsOf(before, *this, {}, {ElementKind::Item, index, track});
-    const auto takeSounds = [&](const Sequence& from, const std::vector<ClipShift>& moved) {
+    ClipShifts shifts = ShiftsOf(before, *this, {}, {ElementKind::Item, index, track});
+    const auto takeSounds = [&](const Sequence& from, const ClipShifts& moved) {
         return TakeSoundsAlong(*this, from, moved, following, std::move(sounds));
     };
     if (following.withOthers) {

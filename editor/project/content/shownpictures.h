@@ -88,18 +88,22 @@ TimeSpan SpanOf(const Record& record)
         return {record.startMs, record.startMs + record.durationMs};
 }
 
-// Returns whether a record of the same kind ends where this one begins. Then this one isn't on skipped
-// pictures, because both would be visible there.
+// Returns whether the next record is of the same kind and begins where this one ends. Then it isn't on
+// skipped pictures, because both would be visible there.
+template<class Record>
+bool IsContinuedBy(const Record& record, const Record& next)
+{
+    if constexpr (requires { record.effectId; })
+        if (record.effectId != next.effectId) return false;
+    const int64_t cutMs = SpanOf(next).startMs;
+    return SpanOf(record).endMs == cutMs &&
+           (record.exactEdges.endMs == cutMs) == (next.exactEdges.startMs == cutMs);
+}
+
 template<class Record>
 bool ContinuesAnother(const std::vector<Record>& records, const Record& record)
 {
-    const int64_t startMs = SpanOf(record).startMs;
-    const bool isExact = record.exactEdges.startMs == startMs;
-    return std::ranges::any_of(records, [&](const Record& other) {
-        if constexpr (requires { record.effectId; })
-            if (other.effectId != record.effectId) return false;
-        return SpanOf(other).endMs == startMs && (other.exactEdges.endMs == startMs) == isExact;
-    });
+    return std::ranges::any_of(records, [&](const Record& other) { return IsContinuedBy(other, record); });
 }
 
 template<class Record>

@@ -12,8 +12,6 @@
 
 namespace {
 
-using Shifts = std::vector<ClipShift>;
-
 // Records with a duration.
 
 template<class Record>
@@ -72,7 +70,7 @@ Record Divided(const Record& record, const MovedPart& part)
 }
 
 // Returns the end of the last clip.
-int64_t EndOfClips(const Shifts& shifts, int track)
+int64_t EndOfClips(const ClipShifts& shifts, int track)
 {
     int64_t end = 0;
     for (const ClipShift& shift : shifts)
@@ -82,7 +80,7 @@ int64_t EndOfClips(const Shifts& shifts, int track)
 
 // Returns how far the end of the last clip has moved, or 0 if another clip is now the last one. Titles that
 // are shown on black after it move along.
-int64_t ShiftOfEnd(const Shifts& shifts, int track)
+int64_t ShiftOfEnd(const ClipShifts& shifts, int track)
 {
     const ClipShift* last = nullptr;
     int64_t endNow = 0;
@@ -99,7 +97,7 @@ int64_t ShiftOfEnd(const Shifts& shifts, int track)
 class TrackShifts
 {
 public:
-    TrackShifts(const Shifts& shifts, int track) : endMs(EndOfClips(shifts, track))
+    TrackShifts(const ClipShifts& shifts, int track) : endMs(EndOfClips(shifts, track))
     {
         for (const ClipShift& shift : shifts) {
             if (shift.fromTrack != track) continue;
@@ -197,7 +195,7 @@ void JoinParts(std::vector<Taken<Record>>& records, const Sequence& sequence)
 struct Move
 {
     FrameClock before, now;
-    const Shifts& shifts;
+    const ClipShifts& shifts;
     int track;
 };
 
@@ -227,32 +225,38 @@ void FollowPictures(const Record& record, const Move& move, const TrackShifts& s
                     std::vector<Taken<Record>>& taken)
 {
     const TimeSpan span = SpanOf(record);
-    std::vector<std::pair<int, std::vector<MovedPart>>> parts; // by their new tracks
-    std::vector<MovedPart> unmoved;
-    for (const ClipShift* const each : shifts.At(span)) {
-        const ClipShift& shift = *each;
-        const TimeSpan common{std::max(span.startMs, shift.clip.startMs),
-                              std::min(span.endMs, shift.clip.EndMs())};
-        if (common.startMs >= common.endMs) continue;
-        const bool hasMoved = shift.toTrack != shift.fromTrack || shift.now.startMs != shift.clip.startMs ||
-                              shift.now.endMs != shift.clip.EndMs() || move.before != move.now;
-        const MovedPart stays{common, common, record.exactEdges};
-        if (!hasMoved) unmoved.push_back(stays);
-        if (shift.toTrack < 0) continue;
-        const MovedPart part = Follow(move, shift, record, withSkipped);
-        if (part.now.startMs >= part.now.endMs) continue;
-        auto found = std::ranges::find(parts, shift.toTrack, [](auto& ofTrack) { return ofTrack.first; });
-        if (found == parts.end()) found = parts.insert(found, {shift.toTrack, {}});
-        found->second.push_back(hasMoved ? part : stays);
-    }
     if (record.startMs >= 0 && span.startMs >= shifts.endMs) {
         Record moved = record;
         moved.startMs += ShiftOfEnd(move.shifts, move.track);
         return taken.push_back({std::move(moved), span, move.track, move.track});
     }
+    const auto common = [&](const ClipShift& shift) {
+        return TimeSpan{std::max(span.startMs, shift.clip.startMs), std::min(span.endMs, shift.clip.EndMs())};
+    };
+    const auto hasMoved = [&](const ClipShift& shift) {
+        return shift.toTrack != shift.fromTrack || shift.now.startMs != shift.clip.startMs ||
+               shift.now.endMs != shift.clip.EndMs() || move.before != move.now;
+    };
+    // Most records are only on pictures that have not moved.
+    std::vector<MovedPart> unmoved;
+    for (const ClipShift* const shift : shifts.At(span))
+        if (const TimeSpan part = common(*shift); part.startMs < part.endMs && !hasMoved(*shift))
+            unmoved.push_back({part, part, record.exactEdges});
     unmoved = Joined(std::move(unmoved));
     if (record.startMs < 0 || span.startMs >= span.endMs || (unmoved.size() == 1 && unmoved[0].now == span))
         return taken.push_back({record, span, move.track, move.track});
+
+    std::vector<std::pair<int, std::vector<MovedPart>>> parts; // by their new tracks
+    for (const ClipShift* const each : shifts.At(span)) {
+        const ClipShift& shift = *each;
+        const TimeSpan old = common(shift);
+        if (old.startMs >= old.endMs || shift.toTrack < 0) continue;
+        const MovedPart part = Follow(move, shift, record, withSkipped);
+        if (part.now.startMs >= part.now.endMs) continue;
+        auto found = std::ranges::find(parts, shift.toTrack, [](auto& ofTrack) { return ofTrack.first; });
+        if (found == parts.end()) found = parts.insert(found, {shift.toTrack, {}});
+        found->second.push_back(hasMoved(shift) ? part : MovedPart{old, old, record.exactEdges});
+    }
     for (auto& [toTrack, ofTrack] : parts) ofTrack = Joined(std::move(ofTrack));
     const bool isDivided = parts.size() > 1 || (!parts.empty() && parts[0].second.size() > 1);
     for (const auto& [toTrack, ofTrack] : parts)
@@ -266,15 +270,17 @@ template<class Record>
 std::vector<Taken<Record>> FollowPictures(const std::vector<Record>& records, Move move, const auto& trackOf)
 {
     // A film has thousands of records and clips, so none is compared with all others.
-    std::map<int64_t, std::vector<Record>> byEnd;
-    for (const Record& record : records) byEnd[SpanOf(record).endMs].push_back(record);
+    std::multimap<int64_t, const Record*> byEnd;
+    for (const Record& record : records) byEnd.emplace(SpanOf(record).endMs, &record);
     std::map<int, TrackShifts> shifts;
     std::vector<Taken<Record>> taken;
     for (const Record& record : records) {
         move.track = trackOf(record);
         const TrackShifts& ofTrack = shifts.try_emplace(move.track, move.shifts, move.track).first->second;
-        const bool withSkipped = !ContinuesAnother(byEnd[SpanOf(record).startMs], record);
-        FollowPictures(record, move, ofTrack, withSkipped, taken);
+        const auto [before, end] = byEnd.equal_range(SpanOf(record).startMs);
+        const bool continuesAnother =
+            std::any_of(before, end, [&](const auto& other) { return IsContinuedBy(*other.second, record); });
+        FollowPictures(record, move, ofTrack, !continuesAnother, taken);
     }
     return taken;
 }
@@ -323,11 +329,12 @@ void TakeCalloutsAlong(ProjectContent& content, const Sequence& before, const Mo
 {
     const auto trackOf = [&](const CalloutItem& callout) { return PictureTrackOf(before, callout); };
     std::vector<Taken<CalloutItem>> taken = FollowPictures(content.callouts, move, trackOf);
-    for (Taken<CalloutItem>& part : taken)
+    for (Taken<CalloutItem>& part : taken) {
+        if (part.track == part.fromTrack) continue;
         for (const ClipShift& shift : move.shifts)
-            if (part.track != part.fromTrack && shift.fromTrack == part.fromTrack &&
-                shift.toTrack == part.track && !shift.IsGap())
+            if (shift.fromTrack == part.fromTrack && shift.toTrack == part.track && !shift.IsGap())
                 PlaceOnClip(part.record, before, content.sequence, shift);
+    }
     // The first clip of a track below the main film makes it the main film, and the reverse.
     if (MainFilmTrack(before) != MainFilmTrack(content.sequence))
         for (Taken<CalloutItem>& part : taken)
@@ -339,13 +346,11 @@ void TakeCalloutsAlong(ProjectContent& content, const Sequence& before, const Mo
 
 // If two clips touch at this time, returns the second one. A clip that ends there also counts, because
 // quizzes are often at the end of a film.
-const ClipShift* ShiftAt(const Shifts& shifts, int track, int64_t ms)
+const ClipShift* ShiftAt(const TrackShifts& shifts, int64_t ms)
 {
     const ClipShift* found = nullptr;
-    for (const ClipShift& shift : shifts) {
-        if (shift.fromTrack != track || ms < shift.clip.startMs || ms > shift.clip.EndMs()) continue;
-        if (!found || found->IsGap() || !shift.IsGap()) found = &shift;
-    }
+    for (const ClipShift* const shift : shifts.At({ms - 1, ms + 1}))
+        if (shift->clip.EndMs() >= ms && (!found || found->IsGap() || !shift->IsGap())) found = shift;
     return found;
 }
 
@@ -360,12 +365,13 @@ int64_t FollowPoint(const Move& move, const ClipShift& shift, int64_t ms)
 template<class Record>
 void MovePoints(std::vector<Record>& records, const FilmTracks& films, const Move& move)
 {
+    std::map<int, TrackShifts> shifts;
     for (Record& record : records) {
         const int track = films.TrackOfPoint(record.startMs);
-        const ClipShift* shift = ShiftAt(move.shifts, track, record.startMs);
-        if (record.startMs > EndOfClips(move.shifts, track))
+        const TrackShifts& ofTrack = shifts.try_emplace(track, move.shifts, track).first->second;
+        if (record.startMs > ofTrack.endMs)
             record.startMs += ShiftOfEnd(move.shifts, track);
-        else if (shift)
+        else if (const ClipShift* const shift = ShiftAt(ofTrack, record.startMs))
             record.startMs = FollowPoint(move, *shift, record.startMs);
     }
 }
@@ -471,17 +477,21 @@ void ForUnlockedRow(const ProjectContent& content, TrackType row, const Function
 
 } // namespace
 
-void TakeRecordsAlong(ProjectContent& content, const Sequence& before, std::vector<ClipShift> shifts)
+void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const ClipShifts& moved)
 {
     const FilmTracks films(before, content.sequence);
     if (films.TrackOfCursorEffects() < 0) return; // no pictures
-    const Move move{FrameClock::OfRate(before.FrameRate()), FrameClock::OfRate(content.sequence.FrameRate()),
-                    shifts, films.TrackOfCursorEffects()};
+    const FrameClock clockBefore = FrameClock::OfRate(before.FrameRate()),
+                     clockNow = FrameClock::OfRate(content.sequence.FrameRate());
     // At another frame rate, the film also shows other pictures of the clips that have not moved.
-    for (int track = 0; move.before != move.now && track < before.TrackCount(); ++track)
-        if (!std::ranges::count(shifts, track, &ClipShift::fromTrack))
+    const bool isOtherRate = clockBefore != clockNow;
+    ClipShifts all = isOtherRate ? moved : ClipShifts();
+    for (int track = 0; isOtherRate && track < before.TrackCount(); ++track)
+        if (!std::ranges::count(all, track, &ClipShift::fromTrack))
             std::ranges::copy(ShiftsOf(before, content.sequence, {.track = track}, {}),
-                              std::back_inserter(shifts));
+                              std::back_inserter(all));
+    const ClipShifts& shifts = isOtherRate ? all : moved;
+    const Move move{clockBefore, clockNow, shifts, films.TrackOfCursorEffects()};
     TakeEffectsAlong(content.sequence, move);
     ForUnlockedRow(content, TrackType::Callout, [&] { TakeCalloutsAlong(content, before, move); });
     ForUnlockedRow(content, TrackType::Text, [&] { TakeCaptionsAlong(content, films, move); });
@@ -493,7 +503,7 @@ void TakeRecordsAlong(ProjectContent& content, const Sequence& before, std::vect
 
 void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, const ClipShift& copied)
 {
-    const Shifts shifts{copied};
+    const ClipShifts shifts{copied};
     const FilmTracks films(source.sequence);
     const Move move{FrameClock::OfRate(source.sequence.FrameRate()),
                     FrameClock::OfRate(content.sequence.FrameRate()), shifts, copied.fromTrack};

@@ -8,7 +8,7 @@
 // A record whose pictures are now separate is divided. A record whose pictures were all removed is also
 // removed, but one without a duration moves to the cut. Records after the last clip follow its end, and those
 // on locked tracks don't change. `before` is the sequence before the edit, from which the shifts were made.
-void TakeRecordsAlong(ProjectContent& content, const Sequence& before, std::vector<ClipShift> shifts);
+void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const ClipShifts& moved);
 // If pictures were copied, also copies what was shown over them in `source`. Markers are not copied, since
 // each names one place on the timeline.
 void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, const ClipShift& copied);

@@ -6,6 +6,7 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/system/waiting.h"
+#include "framework/inputpause.h"
 #include "framework/resources.h"
 #include "media/framegrabs.h"
 #include "recorder/app/tooltable.h"
@@ -107,6 +108,7 @@ void RecordingsDialog::ShowRecordings(const CString& folder)
 
 void RecordingsDialog::ReadFolder(const CString& folder, CStringArray wanted)
 {
+    const InputPause inputPause(*this); // The panel may be in front, and would be the only one that waits.
     StopReading();
     if (wanted.empty()) wanted = {SelectedFile()};
     folderLink.SetText(folder);

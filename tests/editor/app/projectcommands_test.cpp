@@ -18,6 +18,7 @@
 #include "tests/support/colorpictures.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
@@ -300,6 +301,39 @@ TEST_F(Projects, TellOnceWhichFilmsWereReplacedMeanwhile)
     Window().Send(WM_ACTIVATEAPP, TRUE);
     PumpMessages(300);
     EXPECT_EQ(TakeMessages(), "");
+}
+
+std::atomic<int> timesOpened = 0;
+decltype(&CreateFileW) openFile;
+
+HANDLE WINAPI CountAndOpen(const wchar_t* path, DWORD access, DWORD share, SECURITY_ATTRIBUTES* security,
+                           DWORD creation, DWORD flags, HANDLE pattern)
+{
+    if (std::wstring_view(path).ends_with(L"MOV001.bmp")) ++timesOpened;
+    return openFile(path, access, share, security, creation, flags, pattern);
+}
+
+// A project may have hundreds of films on a network drive.
+TEST_F(Projects, ReadTheirFilmsAgainOnlyAfterAChange)
+{
+    const CString film = folder.path + "\\MOV001.bmp";
+    ASSERT_TRUE(WritePlain(film, Colors::Red));
+    Project().AddItemsAt(0, 0, BuildItemsFromMedia(film));
+    openFile = &CreateFileW;
+    ASSERT_TRUE(ReplaceImports(nullptr, openFile, &CountAndOpen));
+    const auto timesReadAfterReturning = [this] {
+        timesOpened = 0;
+        Window().Send(WM_ACTIVATEAPP, TRUE);
+        CThread::JoinReleased(INFINITE);
+        PumpMessages(50);
+        return timesOpened.load();
+    };
+    // At first, the preview and the timeline also read it.
+    EXPECT_TRUE(WaitUntil([&] { return timesReadAfterReturning() == 0; }));
+    ASSERT_TRUE(WritePlain(film, Colors::Blue));
+    EXPECT_GE(timesReadAfterReturning(), 1);
+    EXPECT_EQ(TakeMessages(), LoadText(IDS_SOURCES_REPLACED) + "\n" + film);
+    ReplaceImports(nullptr, &CountAndOpen, openFile);
 }
 
 TEST_F(Projects, AskBeforeALogOffLosesTheLastChanges)

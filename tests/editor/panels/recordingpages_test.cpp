@@ -334,6 +334,40 @@ TEST_F(RecordingPages, SayOnlyInTheVisibleEditorThatADeviceIsLost)
     EXPECT_THAT(TakeMessages(), AllOf(HasSubstr("input device was removed"), HasSubstr("webcam")));
 }
 
+// The user stops a recording whose device doesn't respond, and goes on to record the screen.
+TEST_F(RecordingPages, SayOnlyInTheVisibleEditorThatSavingHasFailed)
+{
+    TestMicrophone microphone;
+    const PatternCamera camera;
+    const std::tuple<PageNumber, int, int> recorders[]{
+        {PageNumber::Audio, IDC_VOICE_RECORD, IDC_VOICE_STOP},
+        {PageNumber::Webcam, IDC_WEBCAM_RECORD, IDC_WEBCAM_RECORD}};
+    for (const auto& [number, start, stop] : recorders) {
+        CWnd& page = Show(number);
+        if (number == PageNumber::Webcam) CheckDlgButton(page, IDC_WEBCAM_SOUND, TRUE);
+        Press(page, start);
+        number == PageNumber::Audio ? microphone.Say(500, 300) : WaitForFilm(page);
+        microphone.isHeld = true;
+        microphone.isLost = true;
+        if (number == PageNumber::Webcam)
+            WaitUntil([&] { return page.ItemText(IDC_WEBCAM_STATUS).starts_with("No sound"); });
+        page.Post([&] {
+            Window().Show(false);
+            microphone.isHeld = false;
+            CThread([this, post = Window().Poster()](std::stop_token) {
+                Sleep(1000);
+                post([this] { Window().Show(); });
+            }).Release();
+        });
+        bool wasVisible = false;
+        duringMessage = [&] { wasVisible = IsWindowVisible(Window()); };
+        Press(page, stop);
+        EXPECT_TRUE(wasVisible);
+        EXPECT_THAT(TakeMessages(), HasSubstr("was removed"));
+        microphone.isLost = false;
+    }
+}
+
 TEST_F(RecordingPages, ADoubleClickStartsTheWebcamAndDoesntStopIt)
 {
     const PatternCamera camera;
