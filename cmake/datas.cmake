@@ -37,7 +37,7 @@ function(data_by_program folder target)
   set_property(GLOBAL APPEND PROPERTY made_datas ${stamp})
 endfunction()
 
-file(GLOB_RECURSE data_sources CONFIGURE_DEPENDS ${DATAS}/*)
+file(GLOB_RECURSE data_sources CONFIGURE_DEPENDS ${SOURCE_PATTERN}/datas/*)
 foreach(source ${data_sources})
   file(RELATIVE_PATH name ${DATAS} ${source})
   if(name MATCHES "^(.*)\\.svg$")
@@ -58,7 +58,7 @@ add_custom_command(OUTPUT datas.stamp COMMENT "Packing the data files"
 add_custom_target(datas DEPENDS datas.stamp)
 
 # The data files of spare/ aren't part of the product. Tests read them from this folder.
-file(GLOB spare_sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/spare/datas/*)
+file(GLOB spare_sources CONFIGURE_DEPENDS ${SOURCE_PATTERN}/spare/datas/*)
 add_custom_command(OUTPUT sparedatas.stamp COMMENT "Packing the data files of spare/"
   COMMAND ${wine_run} $<TARGET_FILE:DataPack> Z:${DATAS}/plain.txt Z:${CMAKE_BINARY_DIR}/sparedatas Z:${CMAKE_SOURCE_DIR}/spare/datas
   COMMAND ${CMAKE_COMMAND} -E touch sparedatas.stamp
