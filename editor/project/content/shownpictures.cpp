@@ -194,6 +194,24 @@ RecordTime RecordsAt(const Sequence& sequence, int track, int64_t time)
     return ShownPictures(FrameClock::OfRate(sequence.FrameRate()), *clip).RecordsAt(time);
 }
 
+int64_t TimeToCompose(const Sequence& sequence, int64_t time)
+{
+    const FrameClock film = FrameClock::OfRate(sequence.FrameRate());
+    const int64_t frame = film.FrameAtTime(time), previewed = film.TimeOf(frame);
+    if (time == previewed) return time;
+    const int64_t nextMs = std::min(film.MsOf(frame + 1), std::max(sequence.GetDuration() - 1, time / 1000));
+    bool isAbove = false;
+    for (const Track& track : sequence.tracks) {
+        if (track.trackType != TrackType::Video) continue;
+        const int clip = track.FindItemIndexAt(time / 1000), before = track.FindItemIndexAt(previewed / 1000),
+                  after = track.FindItemIndexAt(nextMs);
+        const bool isLikeBefore = clip == before, isLikeAfter = clip == after;
+        if (isAbove ? !isLikeBefore || !isLikeAfter : !isLikeBefore && !isLikeAfter) return previewed;
+        isAbove |= clip >= 0 || before >= 0 || after >= 0;
+    }
+    return time;
+}
+
 std::optional<int64_t> FirstTimeOfNext(const Sequence& sequence, int track, int item)
 {
     const TimelineItem *clip = sequence.GetItem(track, item), *next = sequence.GetItem(track, item + 1);

@@ -120,6 +120,11 @@ bool IsOn(const RecordTime& time, const std::vector<Record>& records, const Reco
 // Returns which records that belong to the pictures of a track are visible at a time in microseconds.
 RecordTime RecordsAt(const Sequence& sequence, int track, int64_t time);
 
+// Returns the time, in microseconds, at which a frame is composed. A film with another frame rate than the
+// project has frames between those of the preview. If a clip begins or ends there above another one, or only
+// there, it is the time of the preview's frame. Otherwise a picture that the clip covers could be visible.
+int64_t TimeToCompose(const Sequence& sequence, int64_t time);
+
 // If another clip directly follows this one, returns the time at which the film shows its first picture. A
 // transition leads there.
 std::optional<int64_t> FirstTimeOfNext(const Sequence& sequence, int track, int item);

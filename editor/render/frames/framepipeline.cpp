@@ -2,6 +2,7 @@
 
 #include "common/system/parallel.h"
 #include "editor/effects/pixels/sparememory.h"
+#include "editor/project/content/shownpictures.h"
 
 namespace {
 
@@ -57,8 +58,9 @@ void FramePipeline::DecodeAhead(SourceFaults& faults, std::stop_token stop)
     const int64_t last = plan.clock.CountIn(Content()->GetDuration()) - 1;
     for (int64_t frame = plan.clock.FrameAt(plan.startMs); frame <= last; ++frame) {
         frame = std::clamp<int64_t>(due, frame, last);
-        const int64_t time = std::max(plan.clock.TimeOf(frame), plan.startMs * 1000);
-        Decoded next{frame, time, {}};
+        const int64_t exact = std::max(plan.clock.TimeOf(frame), plan.startMs * 1000),
+                      time = TimeToCompose(Content()->sequence, exact);
+        Decoded next{frame, exact / 1000, time, {}};
         try {
             next.memory = std::make_unique<MemoryShare>(ahead, expectedBytes);
             next.layers = reader.Read(*Content(), time, true);
@@ -111,7 +113,7 @@ void FramePipeline::ComposeAhead()
     int64_t turn = 0;
     while (std::optional<Decoded> next = TakeDecoded(turn)) {
         const SharedContent shown = Content();
-        ComposedFrame frame{next->time / 1000, Compose(*next, *shown), shown};
+        ComposedFrame frame{next->ms, Compose(*next, *shown), shown};
         AwaitTurn(turn);
         composed.Put({std::move(frame), std::move(*next)});
         ++handedOver;

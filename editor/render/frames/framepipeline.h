@@ -54,7 +54,7 @@ private:
     using SharedContent = std::shared_ptr<const ProjectContent>;
     struct Decoded
     {
-        int64_t frame, time;
+        int64_t frame, ms, time;                  // the last one is when it is composed, in microseconds
         std::optional<std::vector<Layer>> layers; // missing if there wasn't enough memory
         std::unique_ptr<MemoryShare> memory;      // for the pictures of the layers
     };

@@ -183,6 +183,28 @@ TEST(RenderExport, RecordingsKeepTheirOwnTextsAndPlaybackSettings)
     }
 }
 
+// The first cover begins with a frame of the preview, and the gap after it is between two frames. So the
+// preview shows none of the pictures from 41 to 59, but a film with more frames has places for them.
+TEST(RenderExport, ClipsCoverTheSamePicturesAtEveryFrameRate)
+{
+    ProjectFixture fixture(320, 240, 30);
+    const auto film = fixture.Source("film.mp4", TestClip{.seconds = 2, .rate = "60", .sampleRate = 0}),
+               cover = fixture.Source(
+                   "cover.mp4", TestClip{.seconds = 2, .rate = "60", .firstNumber = 1000, .sampleRate = 0});
+    fixture.Append(film, 0, 2000);
+    fixture.Append(cover, 0, 138, 700, ProjectFixture::Overlay);
+    fixture.Append(cover, 1000, 1157, 843, ProjectFixture::Overlay);
+    std::vector<int> shown = FrameNumbers(fixture.Produce("preview.mp4"));
+    const auto hidden = [](int number) { return number > 40 && number < 60; };
+    ASSERT_EQ(std::ranges::count_if(shown, hidden), 0);
+    ASSERT_EQ(std::ranges::count(shown, -1), 9);
+    for (const double rate : {60.0, 29.97, 25.0, 100.0}) {
+        const std::vector<int> numbers = FrameNumbers(fixture.Produce("film.mp4", {.frameRate = rate}));
+        EXPECT_EQ(std::ranges::count_if(numbers, hidden), 0)
+            << rate << ": " << testing::PrintToString(numbers);
+    }
+}
+
 // After the last clip, titles are shown on black until the last one has ended.
 TEST(RenderExport, TheFilmEndsWithItsLastTitle)
 {
