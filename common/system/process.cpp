@@ -154,12 +154,13 @@ static std::optional<CHandle> Launch(std::string_view program, const CStringArra
     if (HoldsZero(program) || HoldsZero(line)) return {};
     const std::wstring file = Wide(program), parameters = Wide(line);
     SHELLEXECUTEINFOW open{sizeof open};
-    open.fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_NOASYNC; // because the caller may end immediately afterwards
+    // Waits for the start, because the caller may end immediately afterwards.
+    open.fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_NOASYNC | SEE_MASK_NOCLOSEPROCESS;
     open.lpFile = file.c_str();
     open.lpParameters = parameters.c_str();
     open.nShow = show ? SW_SHOW : SW_HIDE;
     if (!ShellExecuteExW(&open)) return {};
-    return CHandle();
+    return CHandle(open.hProcess); // null if a running program opens the file
 }
 
 CHandle LaunchProgram(std::string_view program, const CStringArray& arguments, bool show)

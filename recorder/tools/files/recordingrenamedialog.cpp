@@ -3,6 +3,7 @@
 #include "common/files/paths.h"
 #include "common/text/strings.h"
 #include "framework/app.h"
+#include "framework/file.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "recorder/capture/recordingsession.h"
@@ -15,10 +16,11 @@ namespace {
 constexpr char Forbidden[] = "\\/:?<>*\"|";
 constexpr int LongestText = 240;
 
-// Never replaces another file.
+// Never replaces another file. Other programs look at new files, and players keep them open for a moment.
 bool Rename(const CString& from, const CString& to)
 {
-    return MoveFileW(WidePath(from).c_str(), WidePath(to).c_str());
+    const auto move = [&] { return MoveFileW(WidePath(from).c_str(), WidePath(to).c_str()); };
+    return move() || (!FileExists(to) && CanBeReplaced(from) && move());
 }
 
 // A film that was made from a recording has the same name, but the webcam film stays with the recording.
@@ -31,17 +33,26 @@ bool OwnsWebcamFilm(const CString& path)
 }
 
 // Also renames the further parts, the marks and the webcam film, which belong to the recording by their
-// names. Returns the text that explains why the recording keeps its name, or 0.
+// names. Returns the text that explains why all keep their names, or 0.
 int RenameWithRelatedFiles(const CString& from, const CString& to, const std::stop_token& stop)
 {
     const bool exists = FileExists(from); // waits until the disk responds; meanwhile, the user may cancel
     if (stop.stop_requested()) return 0;
+    std::vector<std::pair<CString, CString>> names{{from, to}};
     const CStringArray parts = PartsOf(from);
-    if (!exists || !Rename(from, to)) return FileExists(to) ? IDS_NAME_TAKEN : IDS_NOT_RENAMED;
-    for (int part = 1; part < std::ssize(parts); ++part) Rename(parts[part], NameOfPart(to, part + 1));
-    Rename(MarksFileOf(from), MarksFileOf(to));
-    if (OwnsWebcamFilm(from)) Rename(WebcamFilmOf(from), WebcamFilmOf(to));
-    return 0;
+    for (int part = 1; part < std::ssize(parts); ++part)
+        names.emplace_back(parts[part], NameOfPart(to, part + 1));
+    names.emplace_back(MarksFileOf(from), MarksFileOf(to));
+    if (OwnsWebcamFilm(from)) names.emplace_back(WebcamFilmOf(from), WebcamFilmOf(to));
+    std::erase_if(names, [&](const auto& name) { return name.first != from && !FileExists(name.first); });
+
+    const auto failed = exists ? std::ranges::find_if_not(
+                                     names, [](const auto& name) { return Rename(name.first, name.second); })
+                               : names.begin();
+    if (failed == names.end()) return 0;
+    const int reason = FileExists(failed->second) ? IDS_NAME_TAKEN : IDS_NOT_RENAMED;
+    for (auto renamed = names.begin(); renamed != failed; ++renamed) Rename(renamed->second, renamed->first);
+    return reason;
 }
 
 } // namespace

@@ -14,6 +14,7 @@
 #include "tests/support/fulldisk.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/heldfolder.h"
+#include "tests/support/otherprogram.h"
 #include "tests/support/picture.h"
 
 namespace {
@@ -73,6 +74,22 @@ TEST_F(FileTools, TheWebcamFilmGoesWithTheRecordingAndNotWithAConvertedFilm)
     EXPECT_EQ("Tour.mp4 take.wqz take_webcam.mp4", NamesIn(files.path));
     Use(ID_RENAME, path, [] { Enter(IDC_NEW_NAME, {"Walk"}); });
     EXPECT_EQ("Tour.mp4 Walk.wqz Walk_webcam.mp4", NamesIn(files.path));
+}
+
+TEST_F(FileTools, ARecordingAndItsWebcamFilmKeepTheirNamesTogether)
+{
+    ASSERT_TRUE(ReplaceWholeFile(In("take_webcam.mp4"), "face"));
+    {
+        const OtherProgram player = OtherProgram::Holding(In("take_webcam.mp4"), Sharing::Player);
+        EXPECT_EQ(Said(IDS_NOT_RENAMED), Use(ID_RENAME, path, [] {
+                      Enter(IDC_NEW_NAME, {"Tour"});
+                      UsedDialog(IDC_NEW_NAME).Press(IDCANCEL);
+                  }));
+        EXPECT_EQ("take.wqz take_webcam.mp4", NamesIn(files.path));
+    }
+    const OtherProgram scanner = OtherProgram::Holding(In("take_webcam.mp4"), Sharing::Player, 300);
+    Use(ID_RENAME, path, [] { Enter(IDC_NEW_NAME, {"Tour"}); });
+    EXPECT_EQ("Tour.wqz Tour_webcam.mp4", NamesIn(files.path));
 }
 
 TEST_F(FileTools, AllPartsOfASplitRecordingAreRenamed)
