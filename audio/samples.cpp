@@ -55,3 +55,30 @@ void ScaleSamples(std::span<uint8_t> samples, int bits, float gain)
         std::memcpy(&samples[at], &stored, size);
     }
 }
+
+// Draws a curve through four samples. Straight lines would make a voice dull and add a metallic sound.
+std::vector<int16_t> Converted(const SoundRange& range, int rate, int channels, int64_t first, int64_t end)
+{
+    const auto& [own, start, source] = range;
+    const int64_t there = std::ssize(source) / own.channels;
+    // Mono is copied to both channels, and stereo is mixed to mono.
+    const auto sample = [&](int64_t frame, int channel) {
+        const int16_t* const all = &source[size_t(std::clamp<int64_t>(frame, 0, there - 1) * own.channels)];
+        return own.channels == channels ? all[channel] : (all[0] + all[own.channels - 1]) / 2;
+    };
+    std::vector<int16_t> samples;
+    for (int64_t i = first; i < end; ++i) {
+        const int64_t frame = i * own.sampleRate / rate - start;
+        const float part = float(i * own.sampleRate % rate) / float(rate);
+        if (frame >= there) break;
+        for (int channel = 0; channel < channels; ++channel) {
+            const auto at = [&](int distance) { return float(sample(frame + distance, channel)); };
+            const float rise = (at(1) - at(-1)) / 2, nextRise = (at(2) - at(0)) / 2, step = at(1) - at(0);
+            const float value =
+                at(0) +
+                part * (rise + part * (3 * step - 2 * rise - nextRise + part * (rise + nextRise - 2 * step)));
+            samples.push_back(int16_t(std::lround(std::clamp(value, -32768.f, 32767.f))));
+        }
+    }
+    return samples;
+}

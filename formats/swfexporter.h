@@ -6,7 +6,7 @@
 class SwfExporter
 {
 public:
-    static constexpr int MaxFrames = SwfMovieWriter::MaxFrames;
+    static constexpr int MaxFrames = 16000; // Flash Player stops there, although a file can have more.
 
     // The background is 0xRRGGBB. The rate must be between 1 and 255.
     bool Open(const CString& path, int width, int height, uint32_t background, int frameRate);

@@ -225,6 +225,8 @@ bool CDialog::UpdateData(bool save)
         if (!save) {
             ShowMember(field);
         } else if (!SaveMember(field)) {
+            const bool isNumber = !std::holds_alternative<CString*>(field.member);
+            if (isNumber && !IsWindowEnabled(Item(field.id))) continue; // the last valid one is kept
             AfxMessageBox(std::holds_alternative<CString*>(field.member)
                               ? TextForTooLong(ItemText(field.id), size_t(field.high))
                           : std::isinf(field.low)

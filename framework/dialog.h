@@ -25,7 +25,7 @@ public:
     void EndDialog(int result);
 
     // Copies the controls to the members if `save` is true, and the members to the controls otherwise. Saving
-    // tells the user about an invalid number and then returns false.
+    // tells the user about an invalid number and then returns false. It ignores those in disabled controls.
     bool UpdateData(bool save);
 
 protected:

@@ -105,3 +105,25 @@ void MarkRepeatedSounds(const CString& path, int64_t durationMs, std::vector<Aud
             if (repeated != Repeated::None) sounds[repeated == Repeated::First ? i : j].isAlternative = 1;
         }
 }
+
+CString MixOfSounds(int input, const CString& path, int64_t durationMs, std::vector<AudioStreamInfo> sounds,
+                    int channels)
+{
+    MarkRepeatedSounds(path, durationMs, sounds);
+    const CString layout = Format("aformat=channel_layouts=%s", channels == 1 ? "mono" : "stereo");
+    CString chains, labels;
+    int count = 0;
+    for (const AudioStreamInfo& sound : sounds) {
+        if (sound.isAlternative) continue;
+        // Players send mono to both speakers at full level, but the library would reduce it by 3 dB.
+        const CString fit = sound.channels == 1 && channels == 2 ? "pan=stereo|c0=c0|c1=c0" : layout;
+        const CString label = Format("[sound%d.%d]", input, sound.streamIndex);
+        // Mixing ignores when the sounds start, so each one gets silence up to its start.
+        chains +=
+            Format("[%d:%d]aresample=async=1:min_hard_comp=0.03:first_pts=0,", input, sound.streamIndex) +
+            fit + label + ";";
+        labels += label;
+        ++count;
+    }
+    return chains + labels + Format("amix=inputs=%d:normalize=0,alimiter=level=0:latency=1", count);
+}

@@ -2,10 +2,23 @@
 
 #include <algorithm>
 
+// A simple voice must not decide how good the music is. It comes first, and music needs no more than this
+// rate.
+static void ChooseFormat(RecordingDocument& document)
+{
+    constexpr int goodRate = 44100;
+    for (const AudioStreamInfo& stream : document.Streams()) {
+        const int rate = document.outputRate ? std::min(int(stream.sampleRate), goodRate) : stream.sampleRate;
+        document.outputRate = std::max(document.outputRate, rate);
+        document.outputChannels = std::max(document.outputChannels, int(stream.channels));
+    }
+}
+
 void RecordingClock::Open(std::unique_ptr<RecordingDocument> document, int64_t lengthMs)
 {
     Set(0);
     sound = std::make_shared<Sound>();
+    if (document) ChooseFormat(*document);
     sound->document = std::move(document);
     sound->length = lengthMs;
 }
@@ -27,8 +40,7 @@ void RecordingClock::Run()
     PcmFormat format{1, 16, 8000};
     decltype(openDevice) open = [](const PcmFormat&) { return nullptr; };
     if (HasSound()) {
-        const AudioStreamInfo& stream = sound->document->Streams()[0];
-        format = {stream.channels, 16, stream.sampleRate};
+        format = {sound->document->outputChannels, 16, sound->document->outputRate};
         open = openDevice;
     }
     const auto refill = [sound = sound, sent = start](AudioBlock& block) mutable {

@@ -1,6 +1,7 @@
 #include "recfile/segmentsound.h"
 
 #include "audio/mp3/systemmp3sound.h"
+#include "audio/samples.h"
 #include "audio/wav/wavlayout.h"
 #include "media/engine/input/soundaccess.h"
 
@@ -45,8 +46,9 @@ void SegmentSound::OpenDecoder()
         return;
     }
     // Self-playing files have no FFmpeg libraries.
-    if (segment.info.codecKind == Mp3Sound && InitFFmpegLibraries() != 0) {
-        plainMp3 = std::make_unique<SystemMp3Sound>(AsFile(), rate, channels);
+    const bool isMp3 = segment.info.codecKind == Mp3Sound;
+    if ((isMp3 || segment.info.segment == 0) && InitFFmpegLibraries() != 0) {
+        if (isMp3) plainMp3 = std::make_unique<SystemMp3Sound>(AsFile(), rate, channels);
         return;
     }
     decoder = std::make_unique<SoundAccess>();
@@ -62,9 +64,18 @@ std::vector<int16_t> SegmentSound::Read(int64_t first, int64_t count)
         if (samples.empty() && first == 0 && count > 0) fault = RecordingError::NotARecording;
         return samples;
     }
-    const int frameBytes = 2 * channels;
+    const AudioStreamInfo& info = segment.info;
+    if (info.sampleRate == rate && info.channels == channels) return ReadStored(first, count);
+    const int64_t end = first + count, from = std::max<int64_t>(first * info.sampleRate / rate - 1, 0);
+    const std::vector<int16_t> stored = ReadStored(from, end * info.sampleRate / rate + 3 - from);
+    return Converted({{info.channels, 16, info.sampleRate}, from, stored}, rate, channels, first, end);
+}
+
+std::vector<int16_t> SegmentSound::ReadStored(int64_t first, int64_t count)
+{
+    const int frameBytes = 2 * segment.info.channels;
     count = std::clamp<int64_t>(segment.info.dataBytes / frameBytes - first, 0, count);
-    std::vector<int16_t> samples(size_t(count) * channels);
+    std::vector<int16_t> samples(size_t(count) * segment.info.channels);
     if (count == 0 || source.Read(segment.position + first * frameBytes, samples.data(), count * frameBytes))
         return samples;
     fault = RecordingError::NotARecording;

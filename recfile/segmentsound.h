@@ -28,6 +28,7 @@ public:
 private:
     void OpenDecoder();
     EmbeddedFile AsFile();
+    std::vector<int16_t> ReadStored(int64_t first, int64_t count); // of uncompressed sound
     std::vector<int16_t> Decode(int64_t first, int64_t count);
 
     const ByteSource& source;

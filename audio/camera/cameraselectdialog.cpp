@@ -21,6 +21,7 @@ CameraSelectDialog::CameraSelectDialog(CaptureParams& params, const CString& cap
 bool CameraSelectDialog::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
+    if (!offersSound) ShowWindow(Item(IDC_CAMERA_SOUND), SW_HIDE);
     FillList();
     int chosen = params.webcamDevice;
     const auto isChosen = [&](int row) {

@@ -13,6 +13,8 @@ class CameraSelectDialog : public SkinDialog
 public:
     CameraSelectDialog(CaptureParams& params, const CString& caption, HWND parent = nullptr);
 
+    bool offersSound = true; // Only the recorder has this check box.
+
 private:
     static constexpr int NormalQuality = 1;
 

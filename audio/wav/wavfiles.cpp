@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
+#include "audio/limitedmix.h"
 #include "audio/samples.h"
 #include "audio/wav/wavreader.h"
 #include "audio/wav/wavwriter.h"
@@ -16,6 +18,20 @@ bool OpenWhole(WavReader& reader, const CString& path)
     return reader.Open(path) && !reader.Layout().isCutOff;
 }
 
+// Returns false if the samples, which must have 16 bits, can't be read.
+bool AddAmplified(const WavReader& reader, float gain, std::span<int32_t> sums, int64_t first)
+{
+    const int64_t channels = reader.Layout().format.channels,
+                  left = std::max<int64_t>(reader.Layout().FrameCount() - first, 0),
+                  count = std::min(std::ssize(sums) / channels, left);
+    const std::vector<uint8_t> bytes = reader.Read(first, count);
+    std::vector<int16_t> samples(bytes.size() / 2);
+    std::memcpy(samples.data(), bytes.data(), samples.size() * 2);
+    std::ranges::transform(samples, sums.begin(),
+                           [gain](int16_t sample) { return int32_t(std::lround(float(sample) * gain)); });
+    return std::ssize(samples) == count * channels;
+}
+
 // The target may be the source, which is closed before it is replaced.
 bool CopyFrames(WavReader reader, int64_t first, int64_t end, float gain, const CString& target,
                 const ProgressCallback& onProgress = {})
@@ -25,11 +41,22 @@ bool CopyFrames(WavReader reader, int64_t first, int64_t end, float gain, const 
     FileDraft draft(target);
     WavWriter writer;
     bool done = writer.Create(draft.Path(), format);
+    // A quiet voice has loud moments. If they were cut off, it would crackle.
+    const bool isLimited = gain > 1 && format.bitsPerSample == 16;
+    LimitedMix limited(format, first, [&](std::span<int32_t> sums, int64_t at) {
+        done = AddAmplified(reader, gain, sums, at) && done;
+    });
     for (; done && first < end; first += pieceFrames) {
-        std::vector<uint8_t> frames = reader.Read(first, std::min(pieceFrames, end - first));
-        if (gain != 1) ScaleSamples(frames, format.bitsPerSample, gain);
-        done = !frames.empty() && writer.Write(frames.data(), frames.size()) &&
-               (!onProgress || onProgress(double(first) / end));
+        const int64_t count = std::min(pieceFrames, end - first);
+        if (isLimited) {
+            const std::vector<int16_t> samples = limited.Take(count);
+            done = done && writer.Write(samples.data(), samples.size() * 2);
+        } else {
+            std::vector<uint8_t> frames = reader.Read(first, count);
+            if (gain != 1) ScaleSamples(frames, format.bitsPerSample, gain);
+            done = !frames.empty() && writer.Write(frames.data(), frames.size());
+        }
+        done = done && (!onProgress || onProgress(double(first) / double(end)));
     }
     reader = {};
     return writer.Close() && done && draft.Keep();

@@ -16,7 +16,7 @@ struct WavFiles
     // Creates a buffer for each channel from `frameCount` frames in the block's format.
     static void SplitChannels(AudioBlock& block, const void* interleaved);
 
-    // Copies the sound with another volume. Values that are too loud are clipped.
+    // Copies the sound with another volume. Moments that would be too loud for 16 bits become quieter.
     static int ScaleWavFile(const CString& source, const CString& target, float gain,
                             const ProgressCallback& onProgress = {});
 

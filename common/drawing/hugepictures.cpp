@@ -1,43 +1,24 @@
 #include "common/drawing/hugepictures.h"
 
-#include <wincodec.h>
-#include <wrl/client.h>
-
 #include <algorithm>
 
+#include "common/drawing/imagingfactory.h"
 #include "common/drawing/pictureheader.h"
 
 using Microsoft::WRL::ComPtr;
 
 namespace {
 
-class ComSession
-{
-public:
-    // Fails if the thread already uses COM in another way, which does no harm.
-    ComSession() : result(CoInitializeEx(nullptr, COINIT_MULTITHREADED)) {}
-    ComSession(const ComSession&) = delete;
-    ~ComSession()
-    {
-        if (SUCCEEDED(result)) CoUninitialize();
-    }
-
-private:
-    const HRESULT result;
-};
-
 // GDI+ would keep a second copy of all pixels.
 ComPtr<IWICBitmapSource> OpenPixels(std::string_view file)
 {
-    ComPtr<IWICImagingFactory> factory;
+    const ComPtr<IWICImagingFactory> factory = NewImagingFactory();
     ComPtr<IWICStream> stream;
     ComPtr<IWICBitmapDecoder> decoder;
     ComPtr<IWICBitmapFrameDecode> frame;
     ComPtr<IWICBitmapSource> pixels;
     auto* const bytes = reinterpret_cast<BYTE*>(const_cast<char*>(file.data()));
-    if (SUCCEEDED(CoCreateInstance(CLSID_WICImagingFactory, nullptr, CLSCTX_INPROC_SERVER,
-                                   IID_PPV_ARGS(&factory))) &&
-        SUCCEEDED(factory->CreateStream(&stream)) &&
+    if (factory && SUCCEEDED(factory->CreateStream(&stream)) &&
         SUCCEEDED(stream->InitializeFromMemory(bytes, DWORD(file.size()))) &&
         SUCCEEDED(factory->CreateDecoderFromStream(stream.Get(), nullptr, WICDecodeMetadataCacheOnDemand,
                                                    &decoder)) &&

@@ -3,22 +3,64 @@
 #include <algorithm>
 #include <cctype>
 
+#include "common/drawing/imagingfactory.h"
 #include "common/files/filedialogs.h"
 #include "common/system/waiting.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 
+using Microsoft::WRL::ComPtr;
+
 namespace {
+
+// Returns a copy with the 256 colours that suit the picture best. GDI+ would use the same ones for all
+// pictures, in which greys and gradients become plain areas.
+ImagePtr WithPalette(Gdiplus::Bitmap& image)
+{
+    const ComSession session;
+    const auto factory = NewImagingFactory();
+    ComPtr<IWICBitmap> source;
+    ComPtr<IWICPalette> palette;
+    ComPtr<IWICFormatConverter> converter;
+    BitmapPixels pixels;
+    if (!factory || !CopyBitmapPixels(image, PixelFormat32bppRGB, pixels) ||
+        FAILED(factory->CreateBitmapFromMemory(pixels.width, pixels.height, GUID_WICPixelFormat32bppBGR,
+                                               pixels.stride, UINT(pixels.bytes.size()),
+                                               reinterpret_cast<BYTE*>(pixels.bytes.data()), &source)) ||
+        FAILED(factory->CreatePalette(&palette)) ||
+        FAILED(palette->InitializeFromBitmap(source.Get(), 256, FALSE)) ||
+        FAILED(factory->CreateFormatConverter(&converter)) ||
+        FAILED(converter->Initialize(source.Get(), GUID_WICPixelFormat8bppIndexed,
+                                     WICBitmapDitherTypeErrorDiffusion, palette.Get(), 0,
+                                     WICBitmapPaletteTypeCustom)))
+        return nullptr;
+    struct
+    {
+        UINT flags = 0, count = 0;
+        WICColor colors[256];
+    } chosen;
+    const Gdiplus::Rect all(0, 0, pixels.width, pixels.height);
+    Gdiplus::BitmapData target{};
+    auto indexed = std::make_unique<Gdiplus::Bitmap>(all.Width, all.Height, PixelFormat8bppIndexed);
+    if (FAILED(palette->GetColors(256, chosen.colors, &chosen.count)) ||
+        indexed->SetPalette(reinterpret_cast<Gdiplus::ColorPalette*>(&chosen)) != Gdiplus::Ok ||
+        indexed->LockBits(&all, Gdiplus::ImageLockModeWrite, PixelFormat8bppIndexed, &target) != Gdiplus::Ok)
+        return nullptr;
+    const HRESULT result = converter->CopyPixels(nullptr, target.Stride, target.Stride * all.Height,
+                                                 static_cast<BYTE*>(target.Scan0));
+    indexed->UnlockBits(&target);
+    return SUCCEEDED(result) ? std::move(indexed) : nullptr;
+}
 
 CString Encode(const CLSID& encoder, Gdiplus::Bitmap& image, int quality = 0)
 {
     ULONG percentage = quality;
     const Gdiplus::EncoderParameters parameters{
         1, {{Gdiplus::EncoderQuality, 1, Gdiplus::EncoderParameterValueTypeLong, &percentage}}};
-    // Some versions of GDI+ don't reduce the colours of a GIF to 256 by themselves.
     ImagePtr indexed;
-    if (encoder == FindImageEncoder("image/gif") && !Gdiplus::IsIndexedPixelFormat(image.GetPixelFormat()))
-        indexed.reset(image.Clone(0, 0, image.GetWidth(), image.GetHeight(), PixelFormat8bppIndexed));
+    if (encoder == FindImageEncoder("image/gif") && !Gdiplus::IsIndexedPixelFormat(image.GetPixelFormat()) &&
+        !(indexed = WithPalette(image)))
+        return {};
 
     IStream* stream = nullptr;
     if (CreateStreamOnHGlobal(nullptr, TRUE, &stream) != S_OK) return {};

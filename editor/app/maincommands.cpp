@@ -188,13 +188,13 @@ void EditorMainWindow::ShowProjectInfo()
 void EditorMainWindow::SetVideoDimension()
 {
     const VideoStreamInfo& format = project.GetCurrentSequence().videoFormat;
-    VideoDimensionDialog dialog(format.width, format.height, *this);
-    if (const TimelineItem* const film = FirstFilm(project.GetCurrentSequence()))
-        dialog.recordingSize = {film->videoInfo.width, film->videoInfo.height};
+    const TimelineItem* const film = FirstFilm(project.GetCurrentSequence());
     const auto recent = [](const char* key) {
         return ReadProfileInt(Places().LogConfigPath(), "LogConfig", key);
     };
-    dialog.recentSize = {recent("RecentWidth"), recent("RecentHeight")};
+    VideoDimensionDialog dialog({format.width, format.height},
+                                film ? CSize(film->videoInfo.width, film->videoInfo.height) : CSize(),
+                                {recent("RecentWidth"), recent("RecentHeight")}, *this);
     if (dialog.DoModal() != IDOK) return;
     if (dialog.width != format.width || dialog.height != format.height) {
         WriteProfileInt(Places().LogConfigPath(), "LogConfig", "RecentWidth", dialog.width);

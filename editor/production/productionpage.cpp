@@ -29,6 +29,7 @@
 namespace {
 
 constexpr char DiskMessage[] = "Loading ..."; // shown while a disk doesn't respond
+constexpr int LargestPlayedSide = 4096;       // by Windows, phones and most graphics cards
 constexpr int SoundTimer = 6, SoundPeriod = 200, PlaceholderSize = 64;
 
 bool LosesQuizzes(const ExportSettings& settings, const ProjectContent& content)
@@ -48,13 +49,17 @@ CString Summary(ExportSettings settings, const ProjectContent& content)
     if (LosesQuizzes(settings, content)) text += ", no quizzes";
     if (settings.kind == OutputKind::Disk) settings.outputPath = "film.vob";
     const auto [pictures, sound] = StreamsOf(settings, content);
+    const int width = either(settings.width, sequence.videoFormat.width),
+              height = either(settings.height, sequence.videoFormat.height);
     if (pictures)
-        text += Format("\nVideo: %d*%d, %.4g fps", either(settings.width, sequence.videoFormat.width),
-                       either(settings.height, sequence.videoFormat.height),
+        text += Format("\nVideo: %d*%d, %.4g fps", width, height,
                        either(settings.frameRate, sequence.FrameRate()));
     const PcmFormat format = SoundFormatOf(sequence, settings.sampleRate, settings.channels);
     if (sound)
         text += Format("\nAudio: %d Hz, %s", format.sampleRate, format.channels == 1 ? "mono" : "stereo");
+    if (pictures && settings.formatMode == FormatMode::Catalogue &&
+        std::max(width, height) > LargestPlayedSide)
+        text += "\nToo large for many players";
     return text;
 }
 

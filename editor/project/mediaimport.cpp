@@ -41,8 +41,12 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, s
     std::vector<TimelineItem> items;
     if (!films.empty()) {
         const VideoStreamInfo& film = films.front();
-        const double length =
-            recording ? film.frameCount * 1000.0 / film.frameRate : double(info.sourceRangeMs);
+        // Pictures in formats such as WebP and TIFF are films with a single picture.
+        const bool isStill =
+            !recording && film.frameRate > 0 && double(info.sourceRangeMs) * film.frameRate <= 1000;
+        const double length = recording ? film.frameCount * 1000.0 / film.frameRate
+                              : isStill ? double(PictureLengthMs)
+                                        : double(info.sourceRangeMs);
         items.push_back(ItemOf(ItemKind::Video, path, length));
         items.back().videoInfo = film;
     }

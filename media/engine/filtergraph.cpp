@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "media/engine/codecs.h"
+#include "media/engine/input/framerepair.h"
 #include "media/engine/input/frameturner.h"
 #include "media/engine/input/inputfile.h"
 #include "media/engine/log.h"
@@ -147,6 +148,7 @@ void FilterInput::Send(AVFrame& frame, bool keep)
 
 void FilterInput::Pass(AVFrame& frame, bool keep)
 {
+    if (graph.settings.removesCombs && RemoveCombs(frame) < 0) throw std::bad_alloc();
     if (ConvertsHdr(frame.color_trc, frame.color_primaries)) {
         const FramePtr pixels = NewFrame();
         if (!graph.settings.convertHdr(frame, *pixels)) throw std::bad_alloc();

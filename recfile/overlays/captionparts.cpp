@@ -156,6 +156,11 @@ void MakeRoomForTime(CaptionPart& part, const CRect& time, CSize frame)
                     covered.Width(), 0);
 }
 
+CRect InMiddle(CSize size, CSize frame)
+{
+    return {CPoint((frame.cx - size.cx) / 2, (frame.cy - size.cy) / 2), size};
+}
+
 // A picture may lie on the background of the text, or have a hole for it.
 bool CoversLetters(const CaptionPart& picture, const CaptionPart& text, const CaptionOverlayBlock& caption)
 {
@@ -235,6 +240,7 @@ std::vector<PlacedPicture> PlaceCaption(const RecordingOverlays& overlays, int64
     random.discard(5); // The first numbers are similar for all seeds.
     const auto upTo = [&](int most) { return int(random() % (most + 1)); };
 
+    const CRect keys = InMiddle({WidestKeyCaption, KeyCaptionHeight}, frame);
     std::vector<PlacedPicture> usual, placed;
     for (const CaptionPart& part : overlays.captionParts) usual.push_back({&part.picture, RectOf(part)});
     if (change == 0) return usual;
@@ -250,16 +256,17 @@ std::vector<PlacedPicture> PlaceCaption(const RecordingOverlays& overlays, int64
             const int fromSide = upTo(room / 3);
             return startsLow == (change % 2 == 0) ? fromSide : room - fromSide;
         };
-        const auto isFree = [&](const CRect& tried) {
+        const auto isFree = [&](const CRect& tried, bool besideKeys) {
             const auto covers = [&](const CRect& other) { return !tried.Common(other).IsEmpty(); };
-            return !covers(overlays.timePlace) && std::ranges::none_of(placed, covers, &PlacedPicture::place);
+            return !covers(overlays.timePlace) && !(besideKeys && covers(keys)) &&
+                   std::ranges::none_of(placed, covers, &PlacedPicture::place);
         };
         std::optional<CRect> found;
         if (part.isFixed) found = own;
-        constexpr int attempts = 50;
+        constexpr int attempts = 100; // Only in the first half, the middle stays free for pressed keys.
         for (int i = 0; i < attempts && !found; ++i) {
             const int x = place(across, movesAcross), y = place(down, !movesAcross);
-            if (isFree({CPoint(x, y), own.Size()})) found = {CPoint(x, y), own.Size()};
+            if (isFree({CPoint(x, y), own.Size()}, i < attempts / 2)) found = {CPoint(x, y), own.Size()};
         }
         if (!found) return usual; // where the parts don't cover each other
         placed.push_back({&part.picture, *found});
@@ -271,6 +278,5 @@ std::vector<PlacedPicture> PlaceKeys(const RecordingOverlays& overlays, int key)
 {
     if (key < 0 || key >= std::ssize(overlays.keys)) return {};
     const PixelPicture& picture = overlays.keys[key];
-    const CSize size = SizeOf(picture), frame = overlays.frameSize;
-    return {{&picture, CRect(CPoint((frame.cx - size.cx) / 2, (frame.cy - size.cy) / 2), size)}};
+    return {{&picture, InMiddle(SizeOf(picture), overlays.frameSize)}};
 }

@@ -58,6 +58,9 @@ void DrawCaptionOverlay(HDC dc, const CRect& frame, const RecordingOverlays& ove
 void DrawCursorOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
                        const CursorEffectItem* effect, const CursorState& cursor);
 
+// The size of the pictures of pressed keys that the recorder makes. Most are narrower.
+constexpr int KeyCaptionHeight = 40, WidestKeyCaption = 320;
+
 struct PlacedPicture
 {
     const PixelPicture* picture; // belongs to the overlays

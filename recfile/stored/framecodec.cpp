@@ -376,33 +376,35 @@ void FrameDecoder::UnpackAhead(int frame)
     }
 }
 
+bool FrameCheck::IsWhole(int frame)
+{
+    const auto record = records.Read(frame);
+    if (!record || !records.ReadData(*record, packed)) return false;
+    const bool isKey = record->key < 0;
+    if (isKey && IsFilmPicture(packed)) return !CheckedJpeg(packed).empty();
+    if (record->length == 0) return true;
+    piece.resize(1 << 17); // fits into the processor's cache
+    size_t size = 0;
+    const size_t most = MostUnpackedBytes(packed, records.Video().frameBytes, isKey);
+    return UnpackTo(piece, packed, most, size) == UnpackResult::Done;
+}
+
 bool AreFramesWhole(const ByteSource& source, const VideoStreamInfo& video, int first, int end,
                     std::stop_token stop)
 {
     // Small steps, because a second of scrolling takes longer than a minute without changes.
     constexpr int step = 4;
-    constexpr size_t pieceBytes = 1 << 17; // fits into the processor's cache
     // Each worker reads the index of all frames, so a short part between two cuts has only one.
     const int workers = std::clamp((end - first) / (4 * step), 1, ProcessorCount());
     std::atomic<bool> areWhole = true;
     std::atomic<int> next = first;
     SplitRows(0, workers, 1, workers, [&](int, int) {
         FrameRecords records;
-        CString packed, piece(pieceBytes, '\0');
-        size_t size = 0;
         if (!records.Open(source, video)) areWhole = false;
+        FrameCheck check(records);
         for (int frame; areWhole && !stop.stop_requested() && (frame = next.fetch_add(step)) < end;)
-            for (const int until = std::min(frame + step, end); frame < until; ++frame) {
-                const auto record = records.Read(frame);
-                if (!record || !records.ReadData(*record, packed))
-                    areWhole = false;
-                else if (record->key < 0 && IsFilmPicture(packed)) {
-                    if (CheckedJpeg(packed).empty()) areWhole = false;
-                } else if (record->length > 0) {
-                    const size_t most = MostUnpackedBytes(packed, video.frameBytes, record->key < 0);
-                    if (UnpackTo(piece, packed, most, size) != UnpackResult::Done) areWhole = false;
-                }
-            }
+            for (const int until = std::min(frame + step, end); frame < until; ++frame)
+                if (!check.IsWhole(frame)) areWhole = false;
     });
     return areWhole;
 }

@@ -97,8 +97,18 @@ private:
     std::array<Ahead, 4> ahead;
 };
 
-// Returns whether the data of all these frames can be unpacked, which their checksums tell. Uses all
-// processors.
+// Tells whether the data of frames can be unpacked, which their checksums show.
+class FrameCheck
+{
+public:
+    explicit FrameCheck(FrameRecords& records) : records(records) {}
+    bool IsWhole(int frame);
+
+private:
+    FrameRecords& records;
+    CString packed, piece;
+};
+// Checks all these frames on all processors.
 bool AreFramesWhole(const ByteSource& source, const VideoStreamInfo& video, int first, int end,
                     std::stop_token stop);
 

@@ -117,14 +117,21 @@ bool RangeCopy::CopyFrames(std::span<const int> frames, const ProgressCallback& 
 bool RangeCopy::CopyPacked(std::span<const int> frames, RecordingOutput& output,
                            const ProgressCallback& progress)
 {
-    const int begin =
+    const int from = std::max(
                   std::ranges::min(frames, {}, [](int frame) { return frame == Black ? INT_MAX : frame; }),
-              last = std::ranges::max(frames);
+                  0),
+              until = std::min(std::ranges::max(frames) + 1, int(file.head.video.frameCount));
+    constexpr int few = 32; // Starting a thread and reading the index again would take longer.
+    if (until - from <= few) {
+        if (!CopyEach(frames, output, progress)) return false;
+        FrameCheck check(decoder->records);
+        for (int frame = from; frame < until; ++frame) foundDamage |= !check.IsWhole(frame);
+        return true;
+    }
     // Checking the frames takes longer than copying them.
     std::atomic<bool> areWhole = true;
     const auto check = [&](std::stop_token stop) {
-        areWhole = AreFramesWhole(file, file.head.video, std::max(begin, 0),
-                                  std::min(last + 1, int(file.head.video.frameCount)), std::move(stop));
+        areWhole = AreFramesWhole(file, file.head.video, from, until, std::move(stop));
     };
     if (!RunWithSearch([&] { return CopyEach(frames, output, progress); }, check, progress)) return false;
     foundDamage |= !areWhole;

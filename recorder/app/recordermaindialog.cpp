@@ -24,6 +24,7 @@
 #include "recorder/tools/sound/dubtakes.h"
 #include "skin/controls/skinmenu.h"
 #include "skin/windows/askwithcancel.h"
+#include "skin/windows/skinmessagebox.h"
 
 namespace {
 
@@ -262,7 +263,7 @@ void RecorderMainDialog::SetArea()
     selector.Close();
     if (settings.captureMode == CaptureRange) selector.Open({});
     if (settings.captureMode == CaptureWindow) OpenSettings(SettingsSheet::DestinationTab);
-    if (settings.captureMode == CaptureWebcam && ChooseWebcam(settings, panel))
+    if (settings.captureMode == CaptureWebcam && ChooseWebcam(settings, panel, true))
         std::ignore = settings.SaveRecordDest();
 }
 
@@ -330,7 +331,10 @@ void RecorderMainDialog::CopyScreen()
 void RecorderMainDialog::Exit()
 {
     if (controller.State() == RecorderState::Idle) return Leave(IDCANCEL);
-    if (AfxMessageBox(IDS_STOP_AND_SAVE, MB_YESNO) != IDYES) return;
+    asksToStop = true;
+    const bool isAgreed = AfxMessageBox(IDS_STOP_AND_SAVE, MB_YESNO) == IDYES;
+    asksToStop = false;
+    if (!isAgreed) return;
     wantsPreview = false;
     controller.Stop();
 }
@@ -438,7 +442,9 @@ LRESULT RecorderMainDialog::OnHotKey(WPARAM id, LPARAM)
     }
     const bool isUnderWay = IsUnderWay(controller.State());
     const int action = int(id) - 1;
-    if (action == StartStopKey && controller.State() == RecorderState::Preparing)
+    if (action == StartStopKey && asksToStop)
+        AcceptSkinMessage();
+    else if (action == StartStopKey && controller.State() == RecorderState::Preparing)
         stopsWhenBegun = true; // The panel already names the key.
     else if (action == StartStopKey)
         Perform(ID_START_STOP);

@@ -76,6 +76,7 @@ private:
     bool isWaitingForFolder = false, hasLeft = false;
     bool wantsPreview = true;
     bool isPausedForWindow = false;
+    bool asksToStop = false; // while the question is open
     // The stop key was pressed while the recording was being prepared.
     bool stopsWhenBegun = false;
     CString news, refusedKeys; // messages for the user, which are shown when the recorder is idle

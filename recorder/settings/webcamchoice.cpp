@@ -20,10 +20,12 @@ CaptureParams WebcamParamsOf(const RecorderSettings& settings)
             .volume = settings.volume};
 }
 
-bool ChooseWebcam(RecorderSettings& settings, HWND parent)
+bool ChooseWebcam(RecorderSettings& settings, HWND parent, bool isAlone)
 {
     CaptureParams params = WebcamParamsOf(settings);
-    if (CameraSelectDialog(params, LoadText(IDS_TITLE_WEBCAM), parent).DoModal() != IDOK) return false;
+    CameraSelectDialog dialog(params, LoadText(IDS_TITLE_WEBCAM), parent);
+    dialog.offersSound = !isAlone;
+    if (dialog.DoModal() != IDOK) return false;
     settings.webcamNumber = params.webcamDevice;
     settings.webcamName = params.webcamName;
     settings.webcamWidth = params.webcamWidth;

@@ -69,17 +69,12 @@ bool WriteSound(Source& source, FilmWriter& film, const std::stop_token& stop)
     return true;
 }
 
-bool WritePictures(const Sources& sources, FilmWriter& film, const ProgressCallback& onProgress)
+bool WritePictures(int count, PictureFeed& feed, FilmWriter& film, const ProgressCallback& onProgress)
 {
-    const int count = FrameCountOf(sources);
-    int written = 0;
-    for (const auto& source : sources) {
-        PictureFeed feed(source->reader, film);
-        for (int frame = 0; frame < source->reader.video.frameCount; ++frame) {
-            const FramePtr picture = feed.Next();
-            if (!picture || !film.AddConverted(*picture) || !onProgress(PicturesShare * written++ / count))
-                return false;
-        }
+    for (int written = 0; written < count; ++written) {
+        const FramePtr picture = feed.Next();
+        if (!picture || !film.AddConverted(*picture) || !onProgress(PicturesShare * written / count))
+            return false;
     }
     return true;
 }
@@ -92,6 +87,9 @@ bool ToFilm(const Sources& sources, const CString& target, const ProgressCallbac
     const bool hasSound = std::ranges::any_of(sources, [](const auto& source) { return source->hasSound; });
     FilmWriter film(choices);
     film.mustOutliveCrash = false;
+    std::vector<RecordingReader*> readers;
+    for (const auto& source : sources) readers.push_back(&source->reader);
+    std::optional<PictureFeed> pictures(std::move(readers));
     if (!film.Open(target, {video.width, video.height}, video.frameRate, hasSound ? SoundRate : 0,
                    SoundChannels))
         return false;
@@ -102,7 +100,9 @@ bool ToFilm(const Sources& sources, const CString& target, const ProgressCallbac
             return WriteSound(*source, film, stop);
         });
     });
-    bool isGood = WritePictures(sources, film, onProgress);
+    pictures->StartConverting(film);
+    bool isGood = WritePictures(FrameCountOf(sources), *pictures, film, onProgress);
+    pictures.reset();
     while (isGood && WaitForSingleObject(soundWriter.Handle(), 100) == WAIT_TIMEOUT)
         isGood = onProgress(PicturesShare);
     soundWriter = {};

@@ -16,6 +16,6 @@
 CStringArray ConvertParts(const CStringArray& parts, const CString& target,
                           const ProgressCallback& onProgress, const FilmChoices& choices = {});
 
-// Flash movies can have 65,535 frames, so long recordings get fewer frames per second than they have. Returns
+// Flash Player shows 16,000 frames, so long recordings get fewer frames per second than they have. Returns
 // their number.
 int FlashRateFor(double frameRate, double seconds);

@@ -1,6 +1,7 @@
 #include "skin/windows/skinmessagebox.h"
 
 #include <cmath>
+#include <utility>
 
 #include "common/text/strings.h"
 #include "skin/skinhost.h"
@@ -9,6 +10,8 @@ namespace {
 
 constexpr UINT WrapFormat = DT_WORDBREAK | DT_EDITCONTROL | DT_NOPREFIX;
 constexpr int NoTipsHeight = 26;
+
+SkinMessageBox* shownMessage = nullptr; // by ShowSkinMessage; the frontmost one
 
 int Longest(const CDC& dc, const CStringArray& lines)
 {
@@ -193,10 +196,19 @@ int ShowSkinMessage(const CString& text, UINT type)
     type &= MB_TYPEMASK;
     const bool isQuestion = type == MB_YESNO || type == MB_YESNOCANCEL;
     box.showCancel = type == MB_OKCANCEL || isQuestion;
-    if (!isQuestion) return box.DoModal();
-    box.okText = look.yes;
-    box.cancelText = look.no;
+    if (isQuestion) {
+        box.okText = look.yes;
+        box.cancelText = look.no;
+    }
     if (type == MB_YESNOCANCEL) box.secondResult = IDNO;
+    SkinMessageBox* const below = std::exchange(shownMessage, &box);
     const int result = box.DoModal();
+    shownMessage = below;
+    if (!isQuestion) return result;
     return result == IDOK ? IDYES : type == MB_YESNO ? IDNO : result;
+}
+
+void AcceptSkinMessage()
+{
+    if (shownMessage) shownMessage->EndDialog(IDOK);
 }

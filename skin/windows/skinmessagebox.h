@@ -56,3 +56,5 @@ private:
 // destroys something. With MB_TOPMOST, no other program can cover it. Icons are not shown. Returns the same
 // as Windows' MessageBox. DoMessageBox of both programs calls it.
 int ShowSkinMessage(const CString& text, UINT type);
+// Presses the first button of the message that ShowSkinMessage is showing, if there is one.
+void AcceptSkinMessage();

@@ -1,4 +1,8 @@
+#include <cmath>
+#include <cstring>
+
 #include "audio/wav/wavclip.h"
+#include "audio/wav/wavwriter.h"
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "framework/file.h"
@@ -37,6 +41,26 @@ TEST_F(Wav, ClicksStayInPlaceWhenWrittenAppendedCutAndScaled)
         EXPECT_EQ(0, WaveAudio::AppendWavData(path, ClickingTone({1, 16, 8000}, 10)));
     }
     EXPECT_EQ(5u, ListFilesInFolder(folder.path).size());
+}
+
+TEST_F(Wav, ALouderVoiceDoesntCrackle)
+{
+    const CString path = Path("a.wav");
+    WavWriter writer;
+    std::vector<int16_t> quiet;
+    for (int i = 0; i < 44100; ++i) // with a loud syllable in every fifth of a second
+        quiet.push_back(int16_t((i / 2205 % 4 ? 2000 : 15000) * std::sin(i * 2 * 3.14159265 * 441 / 44100)));
+    ASSERT_TRUE(writer.Create(path, {1, 16, 44100}) && writer.Write(quiet.data(), quiet.size() * 2) &&
+                writer.Close());
+    ASSERT_EQ(1, WaveAudio::ScaleWavFile(path, path, 5));
+    AudioBlock block;
+    ASSERT_EQ(1, WaveAudio::LoadWavFile(path, block));
+    ASSERT_EQ(quiet.size(), block.frameCount);
+    std::vector<int16_t> loud(quiet.size());
+    std::memcpy(loud.data(), block.channelData[0].data(), loud.size() * 2);
+    EXPECT_LT(std::ranges::count_if(loud, [](int sample) { return std::abs(sample) >= 32760; }), 500);
+    EXPECT_GT(std::ranges::max(loud), 32000);
+    EXPECT_NEAR(10000, *std::max_element(loud.begin() + 5000, loud.begin() + 6000), 20);
 }
 
 TEST_F(Wav, ASavedHeaderWithAppendedSamplesCanBePlayed)

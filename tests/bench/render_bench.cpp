@@ -47,8 +47,8 @@ TEST(RenderBench, AnHourStaysInTimeAndInItsMemory)
 
 TEST(RenderBench, PlaysFullHdWithTwoThousandCaptions)
 {
-    constexpr int frames = 300;
-    ProjectFixture fixture(1920, 1080, 30);
+    constexpr int rate = 30;
+    ProjectFixture fixture(1920, 1080, rate);
     fixture.Append(Film(fixture, "film.mp4", "1920x1080", 10), 0, 10000);
     fixture.project.Preview([](ProjectContent& content) {
         for (int i = 0; i < 2000; ++i)
@@ -68,8 +68,11 @@ TEST(RenderBench, PlaysFullHdWithTwoThousandCaptions)
                    double(fixture.project.PlayPosition() - from);
         };
         const double toSound = millisecondsToSound(0);
-        screen.AwaitEnd();
+        // The captions go on for half an hour.
+        WaitUntil([&] { return fixture.project.PlayPosition() > 9500; });
+        const int frames = int(fixture.project.PlayPosition() * rate / 1000) + 1;
         const int leftOut = frames - int(screen.numbers.size());
+        screen.host.Stop();
 
         const double toSoundInside = millisecondsToSound(5000);
         WaitUntil([&] { return fixture.project.PlayPosition() > 5500; });

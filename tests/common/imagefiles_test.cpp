@@ -54,6 +54,22 @@ TEST(ImageFiles, FormatsKeepThePicture)
     }
 }
 
+// A screen has many similar greys.
+TEST(ImageFiles, AGifHasTheColoursOfItsPicture)
+{
+    Gdiplus::Bitmap screen(200, 20, PixelFormat24bppRGB);
+    for (int x = 0; x < 200; ++x)
+        for (int y = 0; y < 20; ++y)
+            screen.SetPixel(x, y, Gdiplus::Color(BYTE(40 + x), BYTE(45 + x), BYTE(50 + x)));
+    const TestFolder folder;
+    const CString path = folder.path + "\\screen.gif";
+    ASSERT_TRUE(SaveImageAs(screen, "image/gif", path));
+    const ImagePtr saved = LoadImageFromFile(path);
+    ASSERT_TRUE(saved);
+    for (int x = 0; x < 200; x += 9)
+        EXPECT_TRUE(Near(*saved, x, 10, Gdiplus::Color(BYTE(40 + x), BYTE(45 + x), BYTE(50 + x)))) << x;
+}
+
 TEST(ImageFiles, CropKeepsTheBottomRight)
 {
     const TestFolder folder;

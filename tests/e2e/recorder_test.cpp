@@ -286,6 +286,16 @@ TEST_F(Recorder, KeysWorkWhileTheHelpOfThePanelIsOpen)
     EXPECT_GE(GetRecordingDuration(editor.WaitForRecording()), 1000);
 }
 
+TEST_F(Recorder, TheStopKeyAnswersTheQuestionWhetherToStop)
+{
+    Begin(1);
+    PostMessageW(recorder->Panel(), WM_CLOSE, 0, 0);
+    recorder->Dialog();
+    PressKey(VK_F8);
+    EXPECT_GE(GetRecordingDuration(editor.WaitForRecording()), 1000);
+    EXPECT_EQ(recorder->WaitForEnd(), 0);
+}
+
 TEST_F(Recorder, ADoubleClickOnRecordDoesntStop)
 {
     SkipPreviewer();

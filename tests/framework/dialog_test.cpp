@@ -171,6 +171,12 @@ TEST(Dialog, TakesNumbersInTheirRange)
     dialog.SetItemText(IDC_NAME, "1,5");
     EXPECT_TRUE(dialog.UpdateData(true));
     EXPECT_EQ(dialog.number, 1.5);
+    // The user may have switched off what the number is for.
+    dialog.SetItemText(IDC_NAME, "x");
+    EnableWindow(dialog.Item(IDC_NAME), FALSE);
+    EXPECT_TRUE(dialog.UpdateData(true));
+    EXPECT_EQ(dialog.number, 1.5);
+    EnableWindow(dialog.Item(IDC_NAME), TRUE);
 
     // The space bar would belong to an input method.
     EXPECT_FALSE(ImmGetContext(dialog));

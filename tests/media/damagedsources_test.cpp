@@ -3,6 +3,7 @@
 #include "framework/file.h"
 #include "media/damagesearch.h"
 #include "media/engine/conversionengine.h"
+#include "media/engine/input/aviindex.h"
 #include "media/engine/input/mediainput.h"
 #include "media/engine/input/soundaccess.h"
 #include "tests/media/mediatest.h"
@@ -66,16 +67,40 @@ CString WithStillEnd(CString avi, int pictures)
 // Screen recorders write such films.
 TEST_F(DamagedSource, IsNotAFilmWithRepeatedPictures)
 {
-    const CString film = Make("-f lavfi -i testsrc2=s=160x120:r=10:d=4 -c:v mjpeg", "screen.avi");
-    ASSERT_TRUE(ReplaceWholeFile(film, WithStillEnd(*ReadWholeFile(film), 15)));
     ConversionEngine engine;
-    for (const char* name : {"film.mp4", "film.avi"}) {
-        SCOPED_TRACE(name);
+    for (const auto& [codec, name] : {std::pair("mjpeg", "film.mp4"),
+                                      {"mjpeg", "film.avi"},
+                                      {"huffyuv", "film.mp4"},
+                                      {"ffv1", "film.mp4"}}) {
+        SCOPED_TRACE(codec + CString(name));
+        const CString film =
+            Make(Format("-f lavfi -i testsrc2=s=160x120:r=10:d=4 -c:v %s", codec), "screen.avi");
+        ASSERT_TRUE(ReplaceWholeFile(film, WithStillEnd(*ReadWholeFile(film), 15)));
         const CString target = folder.path + "\\" + name;
         ASSERT_EQ(0, engine.Main({"-y", "-i", film, target}));
         EXPECT_FALSE(engine.SourceWasDamaged());
         EXPECT_NEAR(4, ProbeNumber(target, "", "format=duration"), 0.15);
     }
+}
+
+// Some programs write a piece of sound after each picture. It may be shorter than a frame of the sound.
+TEST_F(DamagedSource, IsNotSoundInSmallPieces)
+{
+    constexpr int pieceBytes = 266, frameBytes = 417, distance = 1000;
+    const OutputContextPtr film(avformat_alloc_context());
+    AVStream* const sound = avformat_new_stream(film.get(), nullptr);
+    sound->codecpar->codec_type = AVMEDIA_TYPE_AUDIO;
+    for (int piece = 0; piece < 100; ++piece)
+        av_add_index_entry(sound, piece * distance, piece, pieceBytes, 0, AVINDEX_KEYFRAME);
+    AviIndex index;
+    const auto hasSkippedBefore = [&](int frame) {
+        const PacketPtr packet = NewPacket();
+        packet->pos = frame * frameBytes / pieceBytes * distance + 8;
+        packet->size = frameBytes;
+        return index.SkippedBefore(*sound, *packet);
+    };
+    for (int frame = 0; frame < 30; ++frame) EXPECT_FALSE(hasSkippedBefore(frame)) << frame;
+    EXPECT_TRUE(hasSkippedBefore(33));
 }
 
 // WMV files only state the duration of the whole film.

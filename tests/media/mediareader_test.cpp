@@ -2,11 +2,14 @@
 
 #include <cmath>
 #include <deque>
+#include <random>
 
 #include "framework/file.h"
+#include "media/engine/input/framerepair.h"
 #include "media/mediaprobes.h"
 #include "tests/media/mediatest.h"
 #include "tests/media/numberedpictures.h"
+#include "tests/support/camcorderfilm.h"
 
 namespace {
 
@@ -190,6 +193,51 @@ TEST_F(PixelFormats, PicturesOfAnotherShapeGetBars)
         Gdiplus::Color shown;
         bitmap->GetPixel(x, height / 2, &shown);
         EXPECT_NEAR(expected, shown.GetG(), 3) << x;
+    }
+}
+
+TEST_F(Film, OfACamcorderHasNoCombs)
+{
+    const struct
+    {
+        const char *name, *codec;
+        bool lowerFirst;
+    } films[]{{"dv.avi", "-c:v dvvideo", true},
+              {"television.ts", "-c:v mpeg2video -q:v 2", false},
+              {"camera.mp4", "-c:v libx264 -crf 12 -x264-params tff=1", false}};
+    for (const auto& [name, codec, lowerFirst] : films) {
+        SCOPED_TRACE(name);
+        const CString film = folder.path + "\\" + name;
+        ASSERT_TRUE(WriteCamcorderFilm(film, codec, lowerFirst));
+        MediaReader reader;
+        ASSERT_EQ(1, reader.Open(film));
+        const ImagePtr picture = reader.GetFrameAtTime(0, 400);
+        ASSERT_TRUE(picture);
+        EXPECT_LE(CombsIn(*picture), 200) << "of 2400";
+        EXPECT_EQ(ThinLinesIn(*picture), 24);
+    }
+}
+
+// Many cameras mark all their pictures as interlaced, also those that show a single moment.
+TEST_F(Film, WithoutCombsStaysAsItIs)
+{
+    std::minstd_rand random;
+    const std::pair<const char*, std::function<int(int x, int y)>> pictures[]{
+        {"noise", [&](int, int) { return 100 + int(random() / 7 % 30); }},
+        {"thin lines", [](int, int y) { return y % 7 ? 30 : 220; }},
+        {"slanted edges", [](int x, int y) { return (x + 5 * y) / 23 % 2 ? 30 : 220; }},
+        {"steep edges", [](int x, int y) { return (4 * x + y) / 50 % 2 ? 30 : 220; }}};
+    for (const auto& [name, valueAt] : pictures) {
+        const FramePtr frame = NewFrame();
+        frame->width = frame->height = 256;
+        frame->format = AV_PIX_FMT_GRAY8;
+        frame->interlaced_frame = frame->top_field_first = 1;
+        ASSERT_EQ(0, av_frame_get_buffer(frame.get(), 0));
+        for (int y = 0; y < 256; ++y)
+            for (int x = 0; x < 256; ++x) frame->data[0][y * frame->linesize[0] + x] = uint8_t(valueAt(x, y));
+        const uint8_t* const before = frame->data[0];
+        EXPECT_EQ(0, RemoveCombs(*frame));
+        EXPECT_EQ(before, frame->data[0]) << name << " was changed";
     }
 }
 

@@ -89,18 +89,22 @@ protected:
 TEST_F(Player, HasSoundAfterEverySeekWithoutTheLibraries)
 {
     ASSERT_NE(0, InitFFmpegLibraries());
-    ASSERT_TRUE(Record(20));
-    for (const auto& [rate, channels] : {std::pair{44100, 2}, {22050, 1}, {48000, 2}}) {
-        RecordingDocument document;
-        ASSERT_TRUE(document.Open(path));
-        document.outputRate = rate;
-        document.outputChannels = channels;
-        for (const int from : {0, 17000, 3000}) {
-            std::vector<int16_t> samples, piece;
-            for (int at = from; at < from + 2000 && document.GetMixedAudio(at, 200, piece); at += 200)
-                samples.insert(samples.end(), piece.begin(), piece.end());
-            EXPECT_THAT(ClickTimes(samples, rate, channels), Pointwise(DoubleNear(2), {500, 1500}))
-                << rate << " " << from;
+    for (const TestRecording& recording :
+         {TestRecording{.seconds = 20, .rate = 10, .codec = Mp3Sound},
+          TestRecording{.seconds = 20, .rate = 10, .sampleRate = 8000, .channels = 1}}) {
+        ASSERT_TRUE(recording.Write(path));
+        for (const auto& [rate, channels] : {std::pair{44100, 2}, {22050, 1}, {48000, 2}}) {
+            RecordingDocument document;
+            ASSERT_TRUE(document.Open(path));
+            document.outputRate = rate;
+            document.outputChannels = channels;
+            for (const int from : {0, 17000, 3000}) {
+                std::vector<int16_t> samples, piece;
+                for (int at = from; at < from + 2000 && document.GetMixedAudio(at, 200, piece); at += 200)
+                    samples.insert(samples.end(), piece.begin(), piece.end());
+                EXPECT_THAT(ClickTimes(samples, rate, channels), Pointwise(DoubleNear(2), {500, 1500}))
+                    << recording.codec << " " << rate << " " << from;
+            }
         }
     }
 }

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "common/drawing/imagefiles.h"
 #include "common/drawing/shapes.h"
 #include "common/files/settings.h"
@@ -198,6 +200,28 @@ TEST_F(Overlays, NoLogoCoversALongText)
     EXPECT_GT(whole, 500);
     EXPECT_EQ(countRed(100, 50), whole) << "beside the text";
     EXPECT_EQ(countRed(400, 200), whole) << "behind the text";
+}
+
+TEST_F(Overlays, AMovingLogoLeavesRoomForPressedKeys)
+{
+    for (const auto& [width, height, hasRoom] :
+         {std::tuple(90, 60, true), {360, 30, true}, {400, 300, false}}) {
+        const CString logo = In("logo.png"), settings = In("init.dat");
+        ASSERT_TRUE(
+            SaveImageAs(*ToImage({width, height, Pixels(width * height, 0xFFFFFFFF)}), "image/png", logo));
+        WriteProfileStrings(settings, "UserInfoEdit",
+                            {{"xianshituxing", "1"}, {"tuxingwenjian", logo}, {"suijibianhuashijian", "2"}});
+        RecordingOverlays overlays({640, 360}, settings, {});
+        overlays.keys = {{WidestKeyCaption, KeyCaptionHeight}};
+        const CRect keys = PlaceKeys(overlays, 0).at(0).place;
+        std::set<std::pair<int, int>> places;
+        for (int second = 2; second < 400; second += 2) {
+            const CRect place = PlaceCaption(overlays, second * 1000).at(0).place;
+            EXPECT_TRUE(!hasRoom || place.Common(keys).IsEmpty()) << width << " at " << second;
+            places.emplace(place.left, place.top);
+        }
+        EXPECT_GT(places.size(), 100u) << width;
+    }
 }
 
 } // namespace

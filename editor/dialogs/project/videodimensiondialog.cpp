@@ -7,18 +7,19 @@
 
 namespace {
 
-constexpr int Largest = 3000;
+constexpr LONG Largest = 3000;
 
 } // namespace
 
-VideoDimensionDialog::VideoDimensionDialog(int presetWidth, int presetHeight, HWND parent)
-    : SkinDialog(IDD_VIDEO_DIMENSION, parent), width(presetWidth), height(presetHeight)
+VideoDimensionDialog::VideoDimensionDialog(CSize present, CSize recording, CSize recent, HWND parent)
+    : SkinDialog(IDD_VIDEO_DIMENSION, parent), width(present.cx), height(present.cy),
+      recordingSize(recording), recentSize(recent)
 {
     title = "Video Dimension";
     Control(IDC_DIMENSION_SIZE, sizeCombo);
-    // If the project got a larger size from its first film, it can keep it.
-    Field(IDC_DIMENSION_HEIGHT, &height, 1, std::max(Largest, height));
-    Field(IDC_DIMENSION_WIDTH, &width, 1, std::max(Largest, width));
+    // The project can have a larger size from its first film. It can keep that, and get it back.
+    Field(IDC_DIMENSION_HEIGHT, &height, 1, std::max({Largest, present.cy, recording.cy, recent.cy}));
+    Field(IDC_DIMENSION_WIDTH, &width, 1, std::max({Largest, present.cx, recording.cx, recent.cx}));
     OnControl(IDC_DIMENSION_SIZE, CBN_SELCHANGE, &VideoDimensionDialog::TakeListedSize);
     OnCommand(IDC_DIMENSION_KEEP_ASPECT, &VideoDimensionDialog::RememberShape);
     OnControl(IDC_DIMENSION_WIDTH, EN_CHANGE, &VideoDimensionDialog::OnWidthTyped);

@@ -7,11 +7,11 @@
 class VideoDimensionDialog : public SkinDialog
 {
 public:
-    VideoDimensionDialog(int width, int height, HWND parent = nullptr);
+    // The last two are the sizes of the entries with these names. If one is empty, the entry keeps its usual
+    // size.
+    VideoDimensionDialog(CSize present, CSize recording, CSize recent, HWND parent = nullptr);
 
     int width, height;
-    // The sizes of the entries with these names. Without one, the entry keeps its usual size.
-    CSize recordingSize, recentSize;
 
 private:
     bool OnInitDialog() override;
@@ -22,6 +22,7 @@ private:
     void Follow(int typedId, int otherId, double factor);
     int Number(int id) const { return atoi(PlainNumber(ItemText(id)).c_str()); }
 
+    const CSize recordingSize, recentSize;
     CComboBox sizeCombo;
     double aspect = 0; // width / height while "Keep aspect" is checked, and otherwise 0
 };

@@ -130,11 +130,21 @@ std::optional<CString> DvdPage::Refusal() const
         !missing.empty())
         return missing;
     // The film may become smaller than estimated, so this is up to the user.
+    const auto agrees = [](const CString& question) {
+        return AfxMessageBox(question + "\nTry it anyway?", MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    };
+    const int capacity = DvdCapacitiesMB[chosen.dvdDiscType];
+    if (const float size = EstimateVideoSizeMB();
+        chosen.dvdBurn && size > capacity &&
+        !agrees(
+            Format("This film will probably have %.0f MB, but the disc can only hold %d MB. It may fit with "
+                   "a lower quality.",
+                   size, capacity)))
+        return std::nullopt;
     const float needed = EstimateNeededMB();
-    const CString question = "This DVD will probably need " + SizeText(needed) +
-                             " on the disk of its folder, but only " + SizeText(free.value_or(0)) +
-                             " are free.\nTry it anyway?";
-    if (needed > free.value_or(INFINITY) && AfxMessageBox(question, MB_YESNO | MB_DEFBUTTON2) != IDYES)
+    if (needed > free.value_or(INFINITY) &&
+        !agrees("This DVD will probably need " + SizeText(needed) + " on the disk of its folder, but only " +
+                SizeText(free.value_or(0)) + " are free."))
         return std::nullopt;
     return "";
 }

@@ -19,9 +19,10 @@ namespace {
 class PictureLayout
 {
 public:
+    // `shape` is the width of the original picture divided by its height.
     PictureLayout(const PictureProperties& props, double shape)
         : crop(props.crop.IsEmpty() ? FloatRect{0, 0, 100, 100} : props.crop), flip(props.flip),
-          angle(props.rotation * std::numbers::pi / 180), shape(shape)
+          angle(props.rotation * std::numbers::pi / 180), shape(shape * crop.width / crop.height)
     {
     }
 
@@ -55,7 +56,7 @@ private:
 
     FloatRect crop;
     int flip;
-    double angle, shape;
+    double angle, shape; // the shape is that of the visible part
 };
 
 FloatPoint AsPoint(PictureLayout::Point point)

@@ -48,6 +48,23 @@ bool TakesPictures(const AVOutputFormat& format, const CString& path)
            ClassifyMediaFile(path) != ItemKind::Audio && !HasExtension(path, ".m4a");
 }
 
+struct RateLimit
+{
+    int rate = 0, buffer = 0; // kbit/s and kbit; 0 means that there is none
+};
+
+// At the best quality, a noisy film could otherwise need more bits than its players can decode.
+RateLimit LimitOf(const ExportSettings& settings)
+{
+    constexpr std::pair<const char*, RateLimit> levels[]{
+        {"3.0", {10000, 10000}}, {"3.1", {14000, 14000}}, {"4.1", {50000, 62500}}, {"4.2", {50000, 62500}}};
+    const auto option = std::ranges::find(settings.options, "-level");
+    for (const auto& [level, limit] : levels)
+        if (option != settings.options.end() && *std::next(option) == level) return limit;
+    if (settings.videoEncoder != "mpeg1video" && settings.videoEncoder != "mpeg2video") return {};
+    return std::max(settings.width, settings.height) > 720 ? RateLimit{80000, 9781} : RateLimit{15000, 1835};
+}
+
 CStringArray VideoOptions(const ExportSettings& settings, const AVOutputFormat& format)
 {
     CStringArray options;
@@ -58,11 +75,13 @@ CStringArray VideoOptions(const ExportSettings& settings, const AVOutputFormat& 
     if (isH264) Append(options, {"-preset", "veryfast"});
     // B-frames are delayed by a frame.
     if (isH264 && !HasTimeStamps(format)) Append(options, {"-bf", "0"});
-    if (const int rate = settings.videoBitrate; rate > 0)
-        Append(options, {"-b:v", Format("%dk", rate), "-maxrate", Format("%dk", rate), "-bufsize",
-                         Format("%dk", 2 * rate)});
+    const int rate = settings.videoBitrate;
+    if (rate > 0)
+        Append(options, {"-b:v", Format("%dk", rate)});
     else if (std::ranges::find(settings.options, "-b:v") == settings.options.end())
         Append(options, isH264 ? CStringArray{"-crf", "18"} : CStringArray{"-q:v", "2"});
+    if (const RateLimit limit = rate > 0 ? RateLimit{rate, 2 * rate} : LimitOf(settings); limit.rate > 0)
+        Append(options, {"-maxrate", Format("%dk", limit.rate), "-bufsize", Format("%dk", limit.buffer)});
     return options;
 }
 
@@ -74,7 +93,15 @@ CStringArray AudioOptions(const ExportSettings& settings)
     return options;
 }
 
-ExportSettings WithRulesOfFormat(ExportSettings settings)
+// The sizes in a WAV file have 32 bits, except in its variant for long sounds, which fewer programs read.
+bool IsTooLongForWav(const ExportSettings& settings, int64_t lengthMs)
+{
+    constexpr int64_t bytesPerSample = 2, otherBytes = 1 << 20;
+    const int64_t samples = lengthMs * settings.sampleRate / 1000 * settings.channels;
+    return samples * bytesPerSample + otherBytes > UINT32_MAX;
+}
+
+ExportSettings WithRulesOfFormat(ExportSettings settings, int64_t lengthMs)
 {
     if (HasExtension(settings.outputPath, ".3gp")) {
         settings.width = 352;
@@ -83,6 +110,11 @@ ExportSettings WithRulesOfFormat(ExportSettings settings)
         settings.channels = 1;
     }
     if (HasExtension(settings.outputPath, ".flv")) settings.sampleRate = 44100;
+    if (HasExtension(settings.outputPath, ".wav") && IsTooLongForWav(settings, lengthMs))
+        Append(settings.options, {"-rf64", "always"});
+    // The usual container of ".mpg" is that of MPEG-1, in which players expect no other video.
+    if (HasExtension(settings.outputPath, ".mpg") && settings.videoEncoder == "mpeg2video")
+        Append(settings.options, {"-f", "vob"});
     return settings;
 }
 
@@ -187,5 +219,5 @@ FilmStreams StreamsOf(const ExportSettings& settings, const ProjectContent& cont
 
 std::unique_ptr<ExportWriter> OpenMediaWriter(const ExportSettings& settings, const ProjectContent& content)
 {
-    return std::make_unique<MediaWriter>(WithRulesOfFormat(settings), content);
+    return std::make_unique<MediaWriter>(WithRulesOfFormat(settings, content.GetDuration()), content);
 }

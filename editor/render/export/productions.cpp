@@ -1,5 +1,7 @@
 #include "editor/render/export/productions.h"
 
+#include <set>
+
 #include "common/drawing/bmpfile.h"
 #include "common/drawing/fitting.h"
 #include "common/files/drives.h"
@@ -54,9 +56,10 @@ void CheckSources(const ProjectContent& content, const ExportWriter& writer, Sou
 {
     const bool hasPictures = writer.size.cx > 0, hasSound = writer.sound.IsValid();
     if (!hasSound && !HasPictures(content)) throw ExportFailure{"The project has no pictures."};
+    std::set<CString> checked; // Many clips may have the same source.
     for (const SourceFile& file : SourceFilesOf(content))
         if (file.use != SourceFile::Drawing && (file.use == SourceFile::Sound ? hasSound : hasPictures) &&
-            !FileExists(file.path))
+            checked.insert(file.path).second && !FileExists(file.path))
             faults.Report(file.path);
     if (hasPictures) CheckDrawings(content, {0, content.GetDuration()}, faults);
     Check(faults);
@@ -248,8 +251,9 @@ void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& o
 
 bool IsSourceFile(const ProjectContent& content, const CString& path)
 {
-    return std::ranges::any_of(SourceFilesOf(content),
-                               [&](const SourceFile& file) { return IsSameFile(file.path, path); });
+    std::set<CString> sources; // Comparing files takes long, and many clips may have the same source.
+    for (const SourceFile& file : SourceFilesOf(content)) sources.insert(file.path);
+    return std::ranges::any_of(sources, [&](const CString& source) { return IsSameFile(source, path); });
 }
 
 bool CanJoinRecordings(const Sequence& sequence)

@@ -35,13 +35,7 @@ public:
         pictureSide = std::max(whole.Width(), whole.Height());
         if (props.flip == 1 || props.flip == 2) Writable().Flip(props.flip == 1, props.flip == 2);
         if (props.rotation % 360) {
-            // Keeps the pixels of the axis of which more is visible.
-            const double across = double(image.Width()) / whole.Width(),
-                         down = double(image.Height()) / whole.Height(), share = std::max(across, down);
-            pictureSide = Truncated(pictureSide * share / std::min(across, down));
-            const PixelImage shaped = Scaled(image, std::max(1, Truncated(whole.Width() * share + 0.5)),
-                                             std::max(1, Truncated(whole.Height() * share + 0.5)));
-            image = Rotated(shaped, props.rotation);
+            image = Rotated(image, props.rotation);
             source = nullptr;
         }
         if (props.brightness || props.contrast || props.hue || props.saturation)
@@ -168,9 +162,14 @@ private:
     const Track& TrackOf(const Layer& layer) const { return content.sequence.tracks[layer.track]; }
     const TimelineItem& ItemOf(const Layer& layer) const { return TrackOf(layer).items[layer.item]; }
 
+    // Percentages are rounded, so that an edge can be a little before its pixel. A picture that is larger or
+    // smaller than its place by one pixel would be blurred.
     PixelRect PlaceOf(int track, const TimelineItem& item) const
     {
-        return FloatRect::Of(frame).Part(PlacementOf(content.sequence, track, item)).Pixels();
+        const auto pixel = [](float edge) { return Truncated(edge + std::copysign(0.01f, edge)); };
+        const auto [x, y, width, height] =
+            FloatRect::Of(frame).Part(PlacementOf(content.sequence, track, item));
+        return {pixel(x), pixel(y), pixel(x + width), pixel(y + height)};
     }
 
     bool FillsFrameAsItIs(const Layer& layer) const

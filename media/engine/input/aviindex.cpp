@@ -1,6 +1,7 @@
 #include "media/engine/input/aviindex.h"
 
 #include <fstream>
+#include <utility>
 
 bool IsCutShortAvi(const std::filesystem::path& path)
 {
@@ -21,13 +22,16 @@ bool AviIndex::SkippedBefore(const AVStream& stream, const AVPacket& packet)
 {
     constexpr int tagBytes = 8; // before the data
     const int64_t begin = packet.pos - tagBytes;
-    bool hasSkipped = false;
+    int64_t skippedBytes = 0;
     for (const AVIndexEntry* entry;
          (entry = avformat_index_get_entry(const_cast<AVStream*>(&stream), next)) && entry->pos <= begin;
          ++next)
         // An empty entry means that the last picture is shown again.
-        hasSkipped |= hasBegun && entry->size > 0 && entry->pos < begin &&
-                      entry->pos + tagBytes + entry->size <= packet.pos;
+        if (hasBegun && entry->pos < begin && entry->pos + tagBytes + entry->size <= packet.pos)
+            skippedBytes += entry->size;
     hasBegun = true;
-    return hasSkipped;
+    // If the sound is divided into small pieces between the pictures, one of its frames may cover several.
+    const bool isSound = stream.codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
+    const int covered = std::exchange(soundBytes, isSound ? packet.size : 0);
+    return skippedBytes > 0 && skippedBytes >= covered;
 }

@@ -20,4 +20,5 @@ public:
 private:
     int next = 0; // index in the entries
     bool hasBegun = false;
+    int soundBytes = 0; // of the last packet
 };

@@ -121,7 +121,8 @@ int FrameAccess::PeekNext()
     next.time = TimeOf(*next.frame);
     lastTime = next.time;
     IgnoreUnusedAlpha(*next.frame);
-    const int reduced = reducer.Reduce(*next.frame);
+    const int cleaned = RemoveCombs(*next.frame);
+    const int reduced = cleaned < 0 ? cleaned : reducer.Reduce(*next.frame);
     return reduced < 0 ? reduced : KeepShapeOfFilm(input.Stream(), *next.frame);
 }
 

@@ -7,6 +7,11 @@
 // 0.
 void IgnoreUnusedAlpha(AVFrame& frame);
 
+// Many camcorders store two moments in each picture, in its even and in its odd rows. Where something has
+// moved, this removes the second one, because the edges would look like combs. Other pictures stay as they
+// are. Returns 0 or a negative code.
+int RemoveCombs(AVFrame& frame);
+
 // A film's size may change midway, as when a window is shared. If the shape of the picture then differs from
 // that of the film, this adds black bars. Returns 0 or a negative code.
 int KeepShapeOfFilm(const AVStream& stream, AVFrame& frame);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <span>
 
 #include "media/engine/input/asfpackets.h"
 #include "media/engine/input/keyframeflags.h"
@@ -20,6 +21,18 @@ bool HasPrivateOption(const AVInputFormat* format, const char* name)
     return format && format->priv_class &&
            av_opt_find(const_cast<const AVClass**>(&format->priv_class), name, nullptr, 0,
                        AV_OPT_SEARCH_FAKE_OBJ);
+}
+
+// Returns how much earlier than a key frame the pictures that follow it in the file may be shown. They need
+// the key frame before it. Some formats consider that when seeking.
+int64_t LeadBeforeKeyFrames(const AVFormatContext& file)
+{
+    int64_t lead = 0;
+    for (const AVStream* stream : std::span(file.streams, file.nb_streams))
+        if (const AVRational rate = stream->avg_frame_rate; rate.num > 0 && rate.den > 0)
+            lead = std::max(
+                lead, av_rescale(stream->codecpar->video_delay * int64_t{AV_TIME_BASE}, rate.den, rate.num));
+    return file.iformat->flags & AVFMT_SEEK_TO_PTS ? 0 : lead;
 }
 
 // Passes the options for picture size and rates, which outputs also have, to the capture device.
@@ -117,7 +130,8 @@ void InputFile::SeekToStart(const FileOptions& options)
     if (context->start_time != AV_NOPTS_VALUE) start += context->start_time;
     if (options.startTime) {
         seekedTo = options.startTime;
-        if (avformat_seek_file(context.get(), -1, INT64_MIN, start, start, 0) < 0)
+        const int64_t target = std::max(start - LeadBeforeKeyFrames(*context), start - seekedTo);
+        if (avformat_seek_file(context.get(), -1, INT64_MIN, target, target, 0) < 0)
             Log(AV_LOG_WARNING, "%s: could not seek to position %0.3f\n", name.c_str(), start / 1e6);
     }
     // The times of the job start where reading starts.

@@ -11,7 +11,8 @@
 #include "media/engine/output/subtitlestream.h"
 
 InputStream::InputStream(InputFile& file, AVStream* stream, const FileOptions& options)
-    : file(file), stream(stream), isAvi(std::string_view(file.context->iformat->name) == "avi")
+    : file(file), stream(stream), isAvi(std::string_view(file.context->iformat->name) == "avi"),
+      aviTimes(*file.context, *stream)
 {
     AVFormatContext* context = file.context.get();
     AVCodecParameters& parameters = *stream->codecpar;
@@ -117,7 +118,10 @@ void InputStream::FollowClock(const AVPacket& packet)
 void InputStream::ReportDecodeError(int code)
 {
     ++decodeErrors;
-    file.isDamaged = true;
+    // After a seek, the first sound may be the rest of a frame.
+    const bool isRest =
+        file.seekedTo && Type() == AVMEDIA_TYPE_AUDIO && decodedFrames == 0 && decodeErrors == 1;
+    if (!isRest) file.isDamaged = true;
     if (file.settings.exitOnError)
         Fail(code, "Error while decoding stream %s: %s", Name().c_str(), ErrorText(code).c_str());
     Log(AV_LOG_ERROR, "Error while decoding stream %s: %s\n", Name().c_str(), ErrorText(code).c_str());
@@ -133,12 +137,14 @@ bool InputStream::HasDamagedFrames() const
 void InputStream::DecodeFrames(const AVPacket* packet)
 {
     const BenchmarkPoint point(file.settings.benchmarkAll, "decode", file.index, stream->index);
+    if (packet) aviTimes.Add(*packet);
     int result = avcodec_send_packet(decoder.get(), packet);
     if (result < 0 && result != AVERROR_EOF) ReportDecodeError(result);
     while ((result = avcodec_receive_frame(decoder.get(), frame.get())) >= 0) {
         ++decodedFrames;
         // Decoders conceal damage. After a seek, missing reference pictures are normal.
         file.isDamaged |= frame->decode_error_flags & ~FF_DECODE_ERROR_MISSING_REFERENCE;
+        aviTimes.Correct(*frame, *decoder);
         Type() == AVMEDIA_TYPE_VIDEO ? SetVideoTime(*frame) : SetAudioTime(*frame);
         if (isAvi && Type() == AVMEDIA_TYPE_VIDEO) lastPicture.reset(av_frame_clone(frame.get()));
         for (FilterInput* filter : filters) filter->Send(*frame, filter != filters.back());

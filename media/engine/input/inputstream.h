@@ -6,6 +6,7 @@
 
 #include "media/engine/filtergraph.h"
 #include "media/engine/input/aviindex.h"
+#include "media/engine/input/avitimes.h"
 #include "media/engine/input/subtitlecanvas.h"
 #include "media/engine/options/options.h"
 
@@ -91,6 +92,7 @@ private:
     int wrongEnds = 0, mostWrongEnds = 0; // how many frames in a row
     FramePtr frame;
     const bool isAvi;
+    AviTimes aviTimes;
     FramePtr lastPicture;                    // of an AVI file
     int64_t nextPts = AV_NOPTS_VALUE;        // of a frame without a time, in the stream's time base
     int64_t lastSampleTime = AV_NOPTS_VALUE; // the state of av_rescale_delta

@@ -144,7 +144,7 @@ void MediaInput::Close()
     stream = -1;
     atStart = true;
     awaitsKey = awaitsWhole = packetWaits = false;
-    decodingTimes.clear();
+    aviTimes.Clear();
     isCutShort.reset();
     places.clear();
     countsTimes = false;
@@ -214,6 +214,7 @@ int MediaInput::ChooseStream(int index)
     decoder = std::move(context);
     sentUntil = INT64_MIN;
     stream = index;
+    aviTimes = AviTimes(*file, chosen);
     for (unsigned i = 0; i < file->nb_streams; ++i)
         file->streams[i]->discard = int(i) == index ? AVDISCARD_DEFAULT : AVDISCARD_ALL;
     return another ? SeekBefore(INT64_MIN) : 0;
@@ -271,21 +272,8 @@ int MediaInput::SendPacket()
 {
     // At the end, an empty packet makes the decoder return its remaining frames.
     if (ReadPacket() < 0) return avcodec_send_packet(decoder.get(), nullptr);
-    // AVI files contain the times for decoding, not those for showing.
-    if (!strcmp(file->iformat->name, "avi") && decoder->codec_type == AVMEDIA_TYPE_VIDEO)
-        decodingTimes.push_back(packet->dts);
+    aviTimes.Add(*packet);
     return avcodec_send_packet(decoder.get(), packet.get());
-}
-
-// Pictures are returned in the order of their times, a fixed number of packets later.
-void MediaInput::TakeTime(AVFrame& frame)
-{
-    // Some decoders leave out pictures whose references are missing. Their times are skipped.
-    const auto late = std::ranges::find(decodingTimes, frame.pkt_dts) - decodingTimes.begin();
-    if (late < ptrdiff_t(decodingTimes.size()) && late > decoder->has_b_frames)
-        decodingTimes.erase(decodingTimes.begin(), decodingTimes.begin() + late - decoder->has_b_frames);
-    frame.best_effort_timestamp = decodingTimes.front();
-    decodingTimes.pop_front();
 }
 
 std::vector<int64_t> MediaInput::ReadTimes(int most)
@@ -338,7 +326,7 @@ int MediaInput::ReadFrame(AVFrame& frame)
             ++damaged;
             continue;
         }
-        if (!decodingTimes.empty()) TakeTime(frame);
+        aviTimes.Correct(frame, *decoder);
         if (!awaitsWhole || !(frame.flags & AV_FRAME_FLAG_CORRUPT)) {
             awaitsWhole = false;
             return 0;
@@ -369,7 +357,7 @@ int MediaInput::SeekBefore(int64_t time)
     }
     avcodec_flush_buffers(decoder.get());
     sentUntil = INT64_MIN;
-    decodingTimes.clear();
+    aviTimes.Clear();
     packetWaits = false;
     awaitsKey = awaitsWhole = !atStart;
     return 0;

@@ -2,13 +2,13 @@
 // Results are 0 or a negative code of the libraries.
 #pragma once
 
-#include <deque>
 #include <filesystem>
 #include <optional>
 #include <stop_token>
 
 #include "media/engine/ffmpeg.h"
 #include "media/engine/embeddedfile.h"
+#include "media/engine/input/avitimes.h"
 #include "media/engine/input/flashtimes.h"
 
 class MediaInput
@@ -74,7 +74,6 @@ private:
     int SeekToPlace(int64_t time);
     CString Identity() const;
     int SendPacket();
-    void TakeTime(AVFrame& frame);
     bool IsFileCutShort(bool (*check)(const std::filesystem::path& path)) const;
 
     CString path;
@@ -82,6 +81,7 @@ private:
     std::unique_ptr<EmbeddedReader> embedded; // null for a file of its own
     InputContextPtr file;
     FlashTimes flashTimes;
+    AviTimes aviTimes; // of the chosen stream
     CodecContextPtr decoder;
     PacketPtr packet;
     int stream = -1;
@@ -93,7 +93,6 @@ private:
     int64_t sentUntil = INT64_MIN;          // the latest time of a packet since the last seek
     bool readFailed = false;                // the last read returned no packet
     mutable std::optional<bool> isCutShort; // the result of IsFileCutShort, once it was needed
-    std::deque<int64_t> decodingTimes;      // of the packets in the decoder, if the file has no others
 
     // Where some packets of an MP3 file are, in the order of their times.
     struct Place

@@ -5,7 +5,7 @@
 #include "common/drawing/showncursor.h"
 
 namespace {
-constexpr int64_t KeysShownFor = 1'000'000;
+constexpr int64_t KeysShownFor = 1'000'000, ClickShownFor = 250'000;
 }
 
 void InputWatcher::Start()
@@ -29,7 +29,7 @@ InputState InputWatcher::Read(CPoint origin, int64_t microseconds)
     }
     MouseHook::Info buttons = mouse.GetInfo();
     if (isOurs) buttons = {};
-    InputState state{.click = buttons.button, .isNewClick = buttons.isNew};
+    InputState state{.click = ShownClick(buttons, microseconds), .isNewClick = buttons.isNew};
     if (microseconds < keysShownUntil) state.keys = shownKeys;
 
     CURSORINFO cursor{sizeof cursor};
@@ -44,16 +44,28 @@ void InputWatcher::Forget()
 {
     mouse.GetInfo();
     keyboard.GetInfo();
+    clickShownUntil = 0; // After a pause, the cursor is somewhere else.
 }
 
-// Returns whether the keys control a running recording.
+// A quick click is visible for longer than it lasts. The second one of a double click begins with a frame
+// that doesn't show it, so that the viewer sees two.
+CursorState::Click InputWatcher::ShownClick(const MouseHook::Info& buttons, int64_t microseconds)
+{
+    const bool isRepeated = buttons.isNew && buttons.button == shownClick && microseconds < clickShownUntil;
+    if (buttons.isNew) {
+        shownClick = buttons.button;
+        clickShownUntil = microseconds + ClickShownFor;
+    }
+    if (isRepeated) return CursorState::NoClick;
+    return microseconds < clickShownUntil ? shownClick : buttons.button;
+}
+
+// The recorder's keys are no input for the recorded program, even those that do nothing at the moment.
 bool InputWatcher::IsRecorderKey(KeyCombination keys) const
 {
     for (int action = 0; action < HotKeyCount; ++action) {
         const HotKey& key = settings.hotKeys[action];
-        if (HotKeyTable()[action].uses & UsedWhileRecording && key.code == keys.code &&
-            key.Modifiers() == keys.modifiers)
-            return true;
+        if (key.code == keys.code && key.Modifiers() == keys.modifiers) return true;
     }
     return false;
 }

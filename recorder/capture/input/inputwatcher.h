@@ -38,6 +38,7 @@ public:
     std::atomic<bool> isIgnored = false;
 
 private:
+    CursorState::Click ShownClick(const MouseHook::Info& buttons, int64_t microseconds);
     bool IsRecorderKey(KeyCombination keys) const;
 
     const RecorderSettings& settings;
@@ -46,5 +47,6 @@ private:
     CursorShapes shapes;
     bool wasIgnored = false; // at the previous frame
     CString shownKeys;
-    int64_t keysShownUntil = 0;
+    CursorState::Click shownClick = CursorState::NoClick;
+    int64_t keysShownUntil = 0, clickShownUntil = 0;
 };

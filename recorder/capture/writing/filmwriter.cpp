@@ -8,12 +8,14 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
+#include "framework/thread.h"
 #include "media/damagesearch.h"
 #include "media/engine/codecs.h"
 #include "media/engine/libraries.h"
 #include "media/frameconversion.h"
 #include "media/mediaprobes.h"
 #include "media/mediareader.h"
+#include "media/repeatedsounds.h"
 #include "recorder/settings/outputformat.h"
 
 namespace {
@@ -34,7 +36,8 @@ const FilmFormat FilmFormats[] = {
     {OutputFormat::Flv, ".part.flv", "-c:v flv -q:v 2", "-ar 44100 -b:a 128k"},
     {OutputFormat::Mp4, ".part.mkv", "-c:v libx264 -preset superfast -bf 0 -threads 4 -crf 20",
      "-movflags +faststart"},
-    {OutputFormat::ThreeGp, ".part.mkv", "-c:v h263 -q:v 2", "-ar 8000 -ac 1 -b:a 12200", {352, 288}, 30}};
+    {OutputFormat::ThreeGp, ".part.mkv", "-c:v h263 -b:v 384k -maxrate 384k -bufsize 768k",
+     "-ar 8000 -ac 1 -b:a 12200", CSize(352, 288), 30}};
 
 // Returns how many pictures become one of the film, so that its rate isn't too high.
 int StepFor(const FilmFormat& format, double frameRate)
@@ -51,6 +54,17 @@ const FilmFormat* FilmFormatOf(const CString& path)
     return nullptr;
 }
 
+// Also returns a format for other files with H.264, such as those of cameras.
+const FilmFormat* EncodingFor(const CString& path)
+{
+    static const FilmFormat other{OutputFormat::Mp4, nullptr, "-c:v libx264 -preset superfast -bf 0 -crf 20",
+                                  "-b:a 128k"};
+    if (const FilmFormat* const own = FilmFormatOf(path)) return own;
+    const AVOutputFormat* const container =
+        InitFFmpegLibraries() == 0 ? av_guess_format(nullptr, path.c_str(), nullptr) : nullptr;
+    return container && container->video_codec == AV_CODEC_ID_H264 ? &other : nullptr;
+}
+
 CStringArray operator+(CStringArray arguments, std::string_view more)
 {
     for (CString& word : SplitString(more, " ")) arguments.push_back(std::move(word));
@@ -59,7 +73,7 @@ CStringArray operator+(CStringArray arguments, std::string_view more)
 
 CStringArray WithEncoders(const CStringArray& inputs, const CString& target)
 {
-    const FilmFormat* const format = FilmFormatOf(target);
+    const FilmFormat* const format = EncodingFor(target);
     if (!format) return inputs + "-y -q:v 2";
     // Phone films may have 10 bits, which few players can show in H.264. Frequent key frames allow seeking.
     return inputs + "-y -pix_fmt yuv420p -force_key_frames expr:gte(t,n_forced*2)" + format->pictureOptions +
@@ -87,6 +101,7 @@ bool RunEngine(CStringArray arguments, const CString& target, const ProgressCall
     ConversionEngine engine;
     engine.stopIsFailure = true;
     engine.convertHdr = HdrConverter();
+    engine.removesCombs = true;
     engine.progressCallback = [&](int64_t done, int64_t total) {
         if (!onProgress(total > 0 ? std::min(double(done) / total, 1.0) : 0)) engine.stopRequested = true;
     };
@@ -136,7 +151,13 @@ bool FilmWriter::Open(const CString& newTarget, CSize pictureSize, double frameR
     if (mustOutliveCrash && HasFormat(target, OutputFormat::Mp4))
         encoder.options = encoder.options + "-thread_type slice -x264-params force-cfr=1";
     hasSound = sampleRate > 0;
-    if (encoder.Start(PicturesFile()) >= 0 && (!hasSound || OpenSound(sampleRate, channels))) return true;
+    // Both take long to start.
+    bool isSoundOpen = !hasSound;
+    CThread opening;
+    if (hasSound) opening = CThread([&](std::stop_token) { isSoundOpen = OpenSound(sampleRate, channels); });
+    const bool isOpen = encoder.Start(PicturesFile()) >= 0;
+    opening.Join();
+    if (isOpen && isSoundOpen) return true;
     Discard();
     return false;
 }
@@ -245,12 +266,11 @@ bool ConvertFilm(const CString& source, const CString& target, const ProgressCal
 }
 
 // The encoder also chooses the largest one if there are several.
-static CSize LargestPictureOf(const std::vector<VideoStreamInfo>& video)
+static VideoStreamInfo LargestPictureOf(const std::vector<VideoStreamInfo>& video)
 {
-    CSize largest;
+    VideoStreamInfo largest;
     for (const VideoStreamInfo& stream : video)
-        if (int64_t(stream.width) * stream.height > int64_t(largest.cx) * largest.cy)
-            largest = {stream.width, stream.height};
+        if (int64_t(stream.width) * stream.height > int64_t(largest.width) * largest.height) largest = stream;
     return largest;
 }
 
@@ -280,12 +300,18 @@ bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString
     std::vector<AudioStreamInfo> audio;
     std::vector<VideoStreamInfo> video;
     ProbeMediaInfo(film, info, audio, video);
-    const FilmFormat* const format = FilmFormatOf(target);
+    const FilmFormat* const format = EncodingFor(target);
     // Windows' players have no sound above this rate, although it could be stored.
     constexpr int highestRate = 48000;
     if (std::ranges::any_of(audio, [](const auto& sound) { return sound.sampleRate > highestRate; }))
         inputs = inputs + Format("-ar %d", highestRate);
-    const CSize picture = format ? LargestPictureOf(video) : CSize();
+    const VideoStreamInfo pictures = LargestPictureOf(video);
+    const CSize picture = format ? CSize(pictures.width, pictures.height) : CSize();
+    if (audio.size() > 1 && pictures.width > 0) {
+        inputs.insert(inputs.end(),
+                      {"-filter_complex", MixOfSounds(0, film, info.lengthMs, audio) + "[sound]"});
+        inputs = inputs + Format("-map 0:%d -map [sound]", pictures.streamIndex);
+    }
     if (picture.cx > 0) {
         const CSize frame = format->size.cx > 0 ? format->size : picture;
         const double rate = video.front().frameRate;

@@ -2,14 +2,15 @@
 
 #include "framework/dc.h"
 #include "framework/font.h"
+#include "recfile/overlays/recordingoverlays.h"
 
 ImagePtr MakeKeyCaption(const CString& keys)
 {
-    constexpr int Height = 40, Margin = 16;
+    constexpr int Margin = 16;
     const CFont font = MakeFont({.points = 16, .weight = FW_SEMIBOLD});
     const CClientDC screen(nullptr);
     const SelectGuard measuring(screen, font);
-    const CRect rect(0, 0, screen.TextSize(keys).cx + 2 * Margin, Height);
+    const CRect rect(0, 0, screen.TextSize(keys).cx + 2 * Margin, KeyCaptionHeight);
 
     CMemoryDC dc(screen, rect.Size());
     {

@@ -84,7 +84,7 @@ void DestinationSettingsPage::ShowRangeSelector()
 
 void DestinationSettingsPage::SetWebcam()
 {
-    ChooseWebcam(settings, *this);
+    ChooseWebcam(settings, *this, IsChecked(IDC_MODE_WEBCAM));
 }
 
 // Saves the selection immediately, like the range. It is kept even after Cancel.

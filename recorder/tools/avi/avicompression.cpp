@@ -6,6 +6,7 @@
 #include "media/engine/conversionengine.h"
 #include "media/engine/input/mediainput.h"
 #include "media/frameconversion.h"
+#include "media/repeatedsounds.h"
 #include "recorder/tools/filefacts.h"
 
 namespace {
@@ -51,13 +52,16 @@ bool HasLateSound(const CString& source, const std::vector<AudioStreamInfo>& sou
            });
 }
 
-// Copies the sound of AVI files. The sound of other files may not be possible in AVI.
-CString SoundOptions(const CString& source, const std::vector<AudioStreamInfo>& sounds)
+// Copies the sound of AVI files. The sound of other files may not be possible in AVI, whose players only play
+// the first one.
+CString SoundOptions(const CString& source, const FileFacts& facts)
 {
-    if (sounds.empty()) return "-an";
-    return HasExtension(source, ".avi") && !HasLateSound(source, sounds)
-               ? "-map 0:a -c:a copy"
-               : "-map 0:a -c:a libmp3lame -b:a 128k";
+    if (facts.audio.empty()) return "-an";
+    if (HasExtension(source, ".avi") && !HasLateSound(source, facts.audio)) return "-map 0:a -c:a copy";
+    const CString encoder = " -c:a libmp3lame -b:a 128k";
+    if (facts.audio.size() == 1) return "-map 0:a" + encoder;
+    return "-filter_complex " + MixOfSounds(0, source, facts.milliseconds, facts.audio) +
+           "[sound] -map [sound]" + encoder;
 }
 
 } // namespace
@@ -73,9 +77,10 @@ AviCompression::Result AviCompression::Run(const ProgressCallback& onProgress) c
     const FileFacts facts = ReadFileFacts(source);
     const CString options = Format("-map 0:v:0 %s %s %s -f avi", Compressors[compressor].options,
                                    PictureOptions(Compressors[compressor], facts.video).c_str(),
-                                   keepSound ? SoundOptions(source, facts.audio).c_str() : "-an");
+                                   keepSound ? SoundOptions(source, facts).c_str() : "-an");
     ConversionEngine engine;
     engine.convertHdr = HdrConverter();
+    engine.removesCombs = true;
     engine.stopIsFailure = true;
     engine.progressCallback = [&](int64_t done, int64_t total) {
         if (!onProgress(total > 0 ? std::min(double(done) / total, 1.0) : 0)) engine.stopRequested = true;

@@ -8,6 +8,7 @@
 #include "framework/resources.h"
 #include "framework/writefault.h"
 #include "media/framerate.h"
+#include "media/repeatedsounds.h"
 #include "recfile/editing/recordingjoiner.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recfile/recordingwriter.h"
@@ -110,7 +111,8 @@ bool JoinFilms(const CString& target, const CStringArray& sources, const Progres
             filters += Format("anullsrc,atrim=duration=%.3f,%s[a%d];", film.milliseconds / 1000.0,
                               soundFormat.c_str(), i);
         else if (hasSound)
-            filters += Format("[%d:a]%s[a%d];", i, soundFormat.c_str(), i);
+            filters += MixOfSounds(i, sources[i], film.milliseconds, film.audio, channels) + "," +
+                       soundFormat + Format("[a%d];", i);
         if (hasSound) streams += Format("[a%d]", i);
         ++i;
     }

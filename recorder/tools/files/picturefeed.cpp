@@ -1,11 +1,15 @@
 #include "recorder/tools/files/picturefeed.h"
 
+#include <algorithm>
+
 #include "recfile/recordingreader.h"
 #include "recorder/capture/writing/filmwriter.h"
 
-PictureFeed::PictureFeed(RecordingReader& reader, const FilmWriter& film)
-    : readerThread([this, &reader](std::stop_token) { Read(reader); }),
-      converterThread([this, &film](std::stop_token) { Convert(film); })
+PictureFeed::PictureFeed(std::vector<RecordingReader*> readers)
+    : readerThread([this, readers = std::move(readers)](std::stop_token) {
+          std::ranges::all_of(readers, [this](RecordingReader* reader) { return Read(*reader); });
+          drawn.Close();
+      })
 {
 }
 
@@ -15,15 +19,21 @@ PictureFeed::~PictureFeed()
     converted.Close();
 }
 
-void PictureFeed::Read(RecordingReader& reader)
+void PictureFeed::StartConverting(const FilmWriter& film)
+{
+    converterThread = CThread([this, &film](std::stop_token) { Convert(film); });
+}
+
+// Returns false after a failure, and when the channel was closed.
+bool PictureFeed::Read(RecordingReader& reader)
 {
     for (int frame = 0; reader.Seek(frame, true); ++frame) {
         std::shared_ptr<const DibCanvas> picture = reader.Compose();
-        if (!picture) break;
+        if (!picture) return false;
         if (reader.ShowedDamagedFrame()) ConvertedDamagedSource = true;
-        if (!drawn.Put(std::move(picture))) break;
+        if (!drawn.Put(std::move(picture))) return false;
     }
-    drawn.Close();
+    return true;
 }
 
 void PictureFeed::Convert(const FilmWriter& film)

@@ -1,8 +1,9 @@
-// Reads the pictures of a recording in their order, with their overlays and in the colours of a film. One
+// Reads the pictures of recordings in their order, with their overlays and in the colours of a film. One
 // thread reads ahead and another one converts, so that an encoder doesn't have to wait.
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "common/system/channel.h"
 #include "framework/thread.h"
@@ -15,15 +16,18 @@ class RecordingReader;
 class PictureFeed
 {
 public:
-    // Don't use the reader while this object exists.
-    PictureFeed(RecordingReader& reader, const FilmWriter& film);
+    // Starts to read, because the first picture takes longest. Don't use the readers while this object
+    // exists.
+    explicit PictureFeed(std::vector<RecordingReader*> readers);
     ~PictureFeed();
 
+    // Call it once, after the film was opened. Destroy this object before you close the film.
+    void StartConverting(const FilmWriter& film);
     // Returns the next picture, or null at the end or if it can't be read.
     FramePtr Next() { return converted.Take().value_or(nullptr); }
 
 private:
-    void Read(RecordingReader& reader);
+    bool Read(RecordingReader& reader);
     void Convert(const FilmWriter& film);
 
     Channel<std::shared_ptr<const DibCanvas>> drawn{2};

@@ -413,6 +413,32 @@ TEST_F(Projects, OfferTheSizesOfTheRecordingAndOfTheLastChoice)
     }
 }
 
+TEST_F(Projects, GetTheSizeOfALargeRecordingBack)
+{
+    const auto size = [this] {
+        const VideoStreamInfo& format = Project().GetCurrentSequence().videoFormat;
+        return CSize(format.width, format.height);
+    };
+    Project().Change([](ProjectContent& content) {
+        content.sequence.videoFormat = {.width = 3840, .height = 2160, .frameRate = 30};
+        content.sequence.tracks[0].items = {
+            {.lengthMs = 9000, .videoInfo = {.width = 3840, .height = 2160, .frameRate = 30}}};
+    });
+    for (const auto& [entry, expected] : {std::pair(0, CSize(640, 480)), {1, CSize(3840, 2160)}}) {
+        WhenDialogOpens([&](CWnd& dialog) {
+            SetFocus(dialog.Item(IDC_DIMENSION_SIZE));
+            for (int i = 0; i <= entry; ++i) PressKey(VK_DOWN);
+            Click(dialog.Item(IDOK));
+            if (const CString refusal = TakeMessages(); !refusal.empty()) {
+                ADD_FAILURE() << refusal;
+                dialog.Send(WM_COMMAND, IDCANCEL);
+            }
+        });
+        Command(ID_VIDEO_DIMENSION);
+        EXPECT_EQ(size(), expected);
+    }
+}
+
 TEST_F(Projects, HaveAnInformationDialog)
 {
     WhenDialogOpens([](CWnd& dialog) {

@@ -96,7 +96,7 @@ double Number(const CString& text)
     return atof(text.c_str()) / (slash == CString::npos ? 1 : atof(text.c_str() + slash + 1));
 }
 
-void JudgeVideo(const CString& path, Stream video, const AdvancedSettings& choice)
+void JudgeVideo(const CString& path, Stream video, const FormatInfo& entry, const AdvancedSettings& choice)
 {
     const auto chosen = [&](List list) { return choice.lists[list].Chosen(); };
     const double rate = Number(chosen(List::FrameRate) == "Original" ? Film.rate : chosen(List::FrameRate));
@@ -114,7 +114,12 @@ void JudgeVideo(const CString& path, Stream video, const AdvancedSettings& choic
     const std::vector<uint8_t> bytes = LoadFileToBuffer(path);
     const int kilobits = atoi(chosen(List::VideoBitrate).c_str());
     const CString setting = kilobits ? Format(" bitrate=%d ", kilobits) : " rc=crf ";
-    EXPECT_NE(CString(bytes.begin(), bytes.end()).find(setting), CString::npos) << setting;
+    const CString film(bytes.begin(), bytes.end());
+    EXPECT_NE(film.find(setting), CString::npos) << setting;
+    // A decoder that only promises a level may fail at higher bit rates.
+    if (entry.Options.find("-level") != CString::npos) {
+        EXPECT_NE(film.find(" vbv_maxrate="), CString::npos);
+    }
 }
 
 void JudgeAudio(Stream audio, const AdvancedSettings& choice)
@@ -152,7 +157,7 @@ protected:
         ASSERT_TRUE(job.Run(settings) && job.Wait().outcome == ExportResult::Done) << job.Result().message;
         std::map<CString, Stream> streams = ProbeStreams(settings.outputPath);
         EXPECT_EQ(streams.contains("video"), !entry.VideoEnclist.empty());
-        if (!entry.VideoEnclist.empty()) JudgeVideo(settings.outputPath, streams["video"], choice);
+        if (!entry.VideoEnclist.empty()) JudgeVideo(settings.outputPath, streams["video"], entry, choice);
         JudgeAudio(streams["audio"], choice);
     }
 
@@ -247,6 +252,8 @@ TEST(Catalogue, TheUsualXvidFilmSuitsDiscPlayers)
     EXPECT_LE(settings.height, 576);
     EXPECT_GT(settings.frameRate, 0) << "a film may have any rate";
     EXPECT_LE(settings.frameRate, settings.height > 480 ? 25 : 30);
+    EXPECT_GT(settings.videoBitrate, 0) << "a noisy film would need more than a disc can deliver";
+    EXPECT_LE(settings.videoBitrate, 4000);
 }
 
 TEST(Catalogue, EveryEntryHasItsPictureAndText)

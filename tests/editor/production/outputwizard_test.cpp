@@ -257,6 +257,23 @@ TEST_F(OutputWizard, EachSettingIsInTheFile)
     }
 }
 
+TEST_F(OutputWizard, SaysBeforeThatMostPlayersCannotShowAHugeFilm)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
+    editor.Project().InsertQuizItem({});
+    editor.Project().Change([](ProjectContent& content) { content.sequence.videoFormat.width = 5120; });
+    const auto isWarned = [&] { return Says(Text(IDC_SUMMARY_TEXT), "Too large for many players"); };
+    GoToProduction("MP4", "film");
+    EXPECT_TRUE(isWarned());
+    LookAt(*wizard, IDC_START_PRODUCTION, "wizard-huge-film");
+    Press(IDC_WIZARD_PREV);
+    Select(IDC_RESOLUTION, "1920*1080");
+    Press(IDC_WIZARD_NEXT);
+    EXPECT_FALSE(isWarned());
+    GoToProduction("Wqn Video", "film");
+    EXPECT_FALSE(isWarned());
+}
+
 TEST_F(OutputWizard, SaysBeforeAndAfterwardsThatAFilmHasNoQuizzes)
 {
     editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));

@@ -77,6 +77,15 @@ TEST_F(MediaImport, SoundsAndPicturesBecomeOneItemAndUnreadableFilesNone)
     const auto picture = BuildItemsFromMedia(Make("-f lavfi -i color=red:s=90x60 -frames:v 1", "red.png"));
     ASSERT_EQ(picture.size(), 1u);
     EXPECT_EQ(picture[0].lengthMs, 5000);
+    for (const char* name : {"red.tif", "red.jfif"}) {
+        const auto other =
+            BuildItemsFromMedia(Make("-f lavfi -i color=red:s=90x60 -frames:v 1 -f image2", name));
+        ASSERT_EQ(other.size(), 1u) << name;
+        EXPECT_EQ(other[0].lengthMs, 5000) << name;
+        const ImagePtr last = GetItemFrameAt(other[0], 4990);
+        Gdiplus::Color color;
+        EXPECT_TRUE(last && last->GetPixel(45, 30, &color) == Gdiplus::Ok && color.GetR() > 200) << name;
+    }
     ItemThumbnails thumbnails([] {});
     ASSERT_TRUE(WaitUntil([&] { return thumbnails.Get(picture[0], 20) != nullptr; }));
     EXPECT_EQ(thumbnails.Get(picture[0], 20)->width, 30);

@@ -8,9 +8,11 @@
 
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/effects/overlays/imagetexts.h"
+#include "editor/effects/pixels/filters/pixelloops.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/render/frames/stillframes.h"
 #include "framework/file.h"
+#include "tests/editor/effects/testpictures.h"
 #include "tests/editor/project/samplecontent.h"
 #include "tests/editor/render/projectfixture.h"
 #include "tests/support/colorpictures.h"
@@ -245,7 +247,30 @@ TEST(RenderCompositor, ColoursTransitionsAndTexts)
     EXPECT_NEAR(double(large) / small, 4, 0.6);
 }
 
-// A DVD stretches its pixels when it is played.
+// If a recording were larger or smaller than its place by a single pixel, all texts would be blurred.
+TEST(RenderCompositor, AClipThatFitsIsNotScaled)
+{
+    const struct
+    {
+        CSize frame, clip;
+    } cases[]{{{1920, 1200}, {1600, 1200}},
+              {{1280, 960}, {1280, 800}},
+              {{1360, 768}, {1024, 768}},
+              {{3440, 1440}, {2560, 1440}},
+              {{1440, 1080}, {1440, 900}}};
+    for (const auto& [frame, clip] : cases) {
+        Scene scene;
+        scene.content.sequence.videoFormat = {.width = int(frame.cx), .height = int(frame.cy)};
+        scene.Main().videoInfo = {.width = int(clip.cx), .height = int(clip.cy)};
+        PlaceNewClip(scene.content.sequence, 1, scene.Main());
+        PixelImage pattern(clip.cx, clip.cy);
+        FillPixels(pattern, [](int x, int y) { return (x + y) % 2 ? white : black; });
+        scene.layers[0].picture = PictureOf(std::move(pattern));
+        EXPECT_EQ(CountOf(*scene.Compose(frame), white), clip.cx * clip.cy / 2)
+            << clip.cx << " in " << frame.cx;
+    }
+}
+
 // A film that was recorded upright must not become wide.
 TEST(RenderCompositor, AnEffectThatTurnsAPictureKeepsItsShape)
 {
@@ -268,6 +293,27 @@ TEST(RenderCompositor, AnEffectThatTurnsAPictureKeepsItsShape)
     EXPECT_EQ(CountOf(*scene.Compose({200, 100}), black), 0);
 }
 
+// The right half of the film shows a white square. Its place has the shape of this half.
+TEST(RenderCompositor, ACroppedPictureKeepsItsShapeWhenItIsTurned)
+{
+    for (const int degrees : {0, 90, 45, 180}) {
+        Scene scene;
+        scene.content.sequence.videoFormat = {.width = 640, .height = 360, .frameRate = 10};
+        PixelImage film = PixelImage::Filled(640, 360, black);
+        film.Fill({440, 140, 520, 220}, white);
+        scene.layers[0].picture = PictureOf(std::move(film));
+        scene.Main().pictureProps = {.rotation = degrees, .crop = {50, 0, 50, 100}};
+        KeepShapeOfCrop(scene.content.sequence, 1, scene.Main(), {});
+        const SharedImage frame = scene.Compose({640, 360});
+        const auto isWhite = [&](int x, int y) { return Green(frame->At(x, y)) > 128; };
+        const PixelRect square = FindPixels(*frame, isWhite).bounds;
+        const int side = degrees == 45 ? 113 : 80;
+        EXPECT_NEAR(square.Width(), side, 3) << degrees;
+        EXPECT_NEAR(square.Height(), side, 3) << degrees;
+    }
+}
+
+// A DVD stretches its pixels when it is played.
 TEST(RenderCompositor, LooksTheSameInPixelsThatAreNotSquare)
 {
     Scene scene;

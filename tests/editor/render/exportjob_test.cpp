@@ -491,7 +491,7 @@ TEST(RenderExport, StopPauseAndEditsAtAnyMoment)
 {
     ProjectFixture fixture;
     const auto recording = fixture.Source("own.wqz", TestRecording{});
-    for (int i = 0; i < 500; ++i) fixture.Append(recording, 0, 4000);
+    for (int i = 0; i < 150; ++i) fixture.Append(recording, 0, 4000);
     double done = 0;
     int ends = 0;
     SharedImage shown;

@@ -95,7 +95,7 @@ TEST(RenderRecordingSize, AFlashMovieWithTooManyFramesIsReportedBeforeTheWork)
     const ExportResult result =
         fixture.Result(fixture.job.Run({.outputPath = fixture.OutputPath("film.swf"), .frameRate = 250}));
     EXPECT_EQ(result.message,
-              "This film has 70000 frames, but Flash movies can have at most 65535. Please choose "
+              "This film has 70000 frames, but Flash movies can have at most 16000. Please choose "
               "a lower frame rate, or MP4.");
 }
 

@@ -3,10 +3,13 @@
 #include <algorithm>
 
 #include "common/files/paths.h"
+#include "framework/file.h"
 #include "framework/wide.h"
 #include "media/mediareader.h"
 #include "recorder/tools/avi/avicompression.h"
+#include "tests/recorder/capture/capturefixture.h"
 #include "tests/recorder/testrecorder.h"
+#include "tests/support/camcorderfilm.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
 
@@ -83,13 +86,20 @@ TEST(FilmWriter, ConvertedFilmsKeepTheirColours)
 TEST(FilmWriter, CutsPhoneFilmsForAllPlayers)
 {
     const QuietRecorder recorder;
-    const CString source = recorder.folder.path + "\\phone.mp4", target = recorder.folder.path + "\\cut.mp4";
-    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i testsrc2=s=320x180:r=30:d=9 -c:v libx264 -pix_fmt yuv420p10le \"" +
-                           source + "\""));
-    ASSERT_TRUE(EncodePart(source, 500, 8500, target, [](double) { return true; }));
-    EXPECT_EQ("yuv420p", ProbeText(target, "v", "stream=pix_fmt"));
-    const CString keys = Probe(target, "frame=pict_type", "-skip_frame nokey -select_streams v");
-    EXPECT_LE(4, std::ranges::count(keys, 'I')) << keys;
+    constexpr char hdr[] = "yuv420p10le -color_trc arib-std-b67 -color_primaries bt2020 -colorspace bt2020nc";
+    for (const auto& [colors, extension] :
+         {std::pair("yuv420p10le", ".mp4"), {hdr, ".mov"}, {"yuv422p", ".mov"}, {"yuv444p", ".mkv"}}) {
+        SCOPED_TRACE(CString(colors) + extension);
+        const CString source = recorder.folder.path + "\\phone" + extension,
+                      target = recorder.folder.path + "\\cut" + extension;
+        ASSERT_EQ(0, RunFFmpeg(Format("-f lavfi -i testsrc2=s=320x180:r=30:d=9 -c:v libx264 -pix_fmt %s "
+                                      "\"%s\"",
+                                      colors, source.c_str())));
+        ASSERT_TRUE(EncodePart(source, 500, 8500, target, [](double) { return true; }));
+        EXPECT_EQ("yuv420p", ProbeText(target, "v", "stream=pix_fmt"));
+        const CString keys = Probe(target, "frame=pict_type", "-skip_frame nokey -select_streams v");
+        EXPECT_LE(4, std::ranges::count(keys, 'I')) << keys;
+    }
 }
 
 TEST(FilmWriter, ConvertedFilmsHaveSoundInWindowsPlayers)
@@ -102,6 +112,61 @@ TEST(FilmWriter, ConvertedFilmsHaveSoundInWindowsPlayers)
                            source + "\""));
     ASSERT_TRUE(ConvertFilm(source, target, [](double) { return true; }));
     EXPECT_EQ("48000", ProbeText(target, "a", "stream=sample_rate"));
+}
+
+TEST(FilmWriter, ConvertedFilmsOfACamcorderHaveNoCombs)
+{
+    const QuietRecorder recorder;
+    const CString source = recorder.folder.path + "\\camera.mp4";
+    ASSERT_TRUE(WriteCamcorderFilm(source, "-c:v libx264 -crf 12 -x264-params tff=1"));
+    for (const char* name : {"film.mp4", "film.wmv", "1.avi"}) {
+        SCOPED_TRACE(name);
+        const CString target = recorder.folder.path + "\\" + name;
+        const auto goOn = [](double) { return true; };
+        if (HasExtension(name, ".avi"))
+            ASSERT_EQ(AviCompression::Complete, (AviCompression{source, target, 1}.Run(goOn)));
+        else
+            ASSERT_TRUE(ConvertFilm(source, target, goOn));
+        MediaReader reader;
+        ASSERT_EQ(1, reader.Open(target));
+        const ImagePtr picture = reader.GetFrameAtTime(-1, 400);
+        ASSERT_TRUE(picture);
+        EXPECT_LE(CombsIn(*picture), 200) << "of 2400";
+    }
+}
+
+// Screen recorders can store the microphone and the computer's sound separately. Newer phones add surround
+// sound that only they can play.
+TEST(FilmWriter, ConvertedFilmsKeepEverythingThatIsHeard)
+{
+    const QuietRecorder recorder;
+    const auto in = [&](const char* name) { return recorder.folder.path + "\\" + name; };
+    const auto clicks = [](double second) {
+        return Format("-f lavfi -i \"aevalsrc='0.8*between(mod(t,1),%g,%g)*cos(2*PI*1000*t)':s=44100:d=3\" ",
+                      second, second + 0.005);
+    };
+    const CString pictures = "-f lavfi -i testsrc2=s=320x180:r=25:d=3 ", screen = in("screen.mp4"),
+                  phone = in("phone.mp4"), voice = clicks(0.25), computer = "-itsoffset 0.5 " + clicks(0.25);
+    ASSERT_EQ(0, RunFFmpeg(pictures + voice + computer + "-map 0 -map 1 -map 2 -ac:a:0 1 -ac:a:1 2 \"" +
+                           screen + "\""));
+    ASSERT_EQ(0, RunFFmpeg(pictures + voice + computer + "-map 0 -map 1 -map 2 -ac:a:0 2 -ac:a:1 6 \"" +
+                           phone + "\""));
+    CString bytes = *ReadWholeFile(phone);
+    for (const char* mark : {"mp4a", "esds"}) bytes.replace(bytes.rfind(mark), 4, "apac");
+    ASSERT_TRUE(ReplaceWholeFile(phone, bytes));
+
+    const auto report = [](double) { return true; };
+    for (const char* name : {"film.mp4", "film.wmv", "film.avi"}) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(ConvertFilm(screen, in(name), report));
+        EXPECT_TRUE(AreNear(ClickTimes(in(name)), {250, 750, 1250, 1750, 2250, 2750}, 55));
+        ASSERT_TRUE(EncodePart(screen, 1000, 2000, in(name), report));
+        EXPECT_TRUE(AreNear(ClickTimes(in(name)), {250, 750}, 55));
+        ASSERT_TRUE(ConvertFilm(phone, in(name), report));
+        EXPECT_TRUE(AreNear(ClickTimes(in(name)), {250, 1250, 2250}, 55));
+    }
+    ASSERT_EQ(AviCompression::Complete, (AviCompression{screen, in("small.avi"), 0, true}.Run(report)));
+    EXPECT_TRUE(AreNear(ClickTimes(in("small.avi")), {250, 750, 1250, 1750, 2250, 2750}, 10));
 }
 
 // In a film with HLG, white paper has three quarters of the signal. Without a conversion it would be grey.

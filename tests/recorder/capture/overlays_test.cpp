@@ -90,7 +90,7 @@ TEST_F(Overlays, CursorAndClicksAreStoredBesideThePicture)
     const auto at = [&](int frame) { return reader.DecodeFrame(frame).marks.cursor; };
     EXPECT_EQ(at(0).shape, 0);
     EXPECT_EQ(at(1), (CursorState{.shape = 1, .x = 93, .y = 71, .click = CursorState::LeftClick}));
-    EXPECT_EQ(at(2), (CursorState{.shape = 1, .x = 93, .y = 71}));
+    EXPECT_EQ(at(2), (CursorState{.shape = 1, .x = 93, .y = 71, .click = CursorState::LeftClick}));
     EXPECT_EQ(at(3), (CursorState{.shape = 1, .x = 103, .y = 81, .click = CursorState::RightClick}));
     EXPECT_EQ(at(4).shape, -1);
     EXPECT_EQ(at(5).click, CursorState::NoClick) << "it was in the pause";
@@ -105,13 +105,35 @@ TEST_F(Overlays, CursorAndClicksAreStoredBesideThePicture)
     EXPECT_TRUE(AreNear(clicks, {100, 300, 1300}, 3)) << "two of the mouse, then the microphone's";
 }
 
-TEST_F(Overlays, CommandsAreRecordedAndTypedTextIsNot)
+// The ring around a click would hardly be seen in a single frame. Both clicks of a double click are visible.
+TEST_F(Overlays, QuickClicksAreShownForAMoment)
 {
     CaptureFixture fixture;
     Start(fixture);
-    const std::pair<WORD, WORD> typed[] = {{'A', 0},      {'A', VK_SHIFT}, {'7', 0},
-                                           {VK_SPACE, 0}, {VK_BACK, 0},    {VK_F7, 0}};
+    for (const int frames : {5, 1, 5}) {
+        Click(*this, {100, 80});
+        fixture.Pass(frames);
+    }
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
+    CString clicks;
+    for (int frame = 1; frame <= 11; ++frame)
+        clicks += reader.DecodeFrame(frame).marks.cursor.click == CursorState::LeftClick ? 'o' : '.';
+    EXPECT_EQ(clicks, "ooo..o.oo..");
+}
+
+TEST_F(Overlays, CommandsAreRecordedAndTypedTextIsNot)
+{
+    CaptureFixture fixture;
+    fixture.settings.hotKeys[OneFrameKey] = {.code = 'K', .ctrl = true};
+    Start(fixture);
+    const std::pair<WORD, WORD> typed[] = {{'A', 0}, {'A', VK_SHIFT}, {'7', 0}, {VK_SPACE, 0}, {VK_BACK, 0}};
     for (const auto& [key, held] : typed) PressKey(key, held);
+    fixture.Pass(1);
+    for (const HotKey& own : fixture.settings.hotKeys) {
+        PressKey(WORD(own.code), own.ctrl ? VK_CONTROL : 0);
+        fixture.Pass(1);
+    }
     keybd_event(VK_LCONTROL, 0, 0, 0);
     keybd_event(VK_RMENU, 0, KEYEVENTF_EXTENDEDKEY, 0);
     PressKey('Q'); // "@" on many keyboards
@@ -131,7 +153,10 @@ TEST_F(Overlays, CommandsAreRecordedAndTypedTextIsNot)
     std::vector<int> keys;
     for (int frame = 0; frame < reader.video.frameCount; ++frame)
         keys.push_back(reader.DecodeFrame(frame).marks.key);
-    EXPECT_EQ(keys, (std::vector{-1, -1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, -1, -1, 1, 0}));
+    constexpr int framesBefore = 3 + HotKeyCount;
+    const auto commands = keys.begin() + framesBefore;
+    EXPECT_EQ(std::vector(keys.begin(), commands), std::vector(framesBefore, -1));
+    EXPECT_EQ(std::vector(commands, keys.end()), (std::vector{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, -1, -1, 1, 0}));
     EXPECT_EQ(reader.overlays->keys.size(), 2u);
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "audio/camera/resource.h"
 #include "common/drawing/bmpfile.h"
 #include "common/files/fileaccess.h"
 #include "common/files/filedialogs.h"
@@ -232,6 +233,24 @@ TEST_F(Sheet, TheRangeIsDraggedFromThePage)
     ASSERT_TRUE(IsWindowVisible(selector));
     sheet.Send(WM_COMMAND, IDCANCEL);
     EXPECT_FALSE(IsWindowVisible(selector)) << "it goes with the sheet";
+}
+
+// In a recording of the webcam alone, the sound would be recorded whatever the box says.
+TEST_F(Sheet, TheWebcamsDialogAsksOnlyAboutASoundThatItDecides)
+{
+    recorder.settings.recordWebcam = true;
+    CWnd& page = Page(IDC_TAB_DESTINATION);
+    for (const auto& [mode, asks] : {std::pair(IDC_MODE_FULL_SCREEN, true), {IDC_MODE_WEBCAM, false}}) {
+        Click(page.Item(mode));
+        std::optional<bool> hasBox;
+        page.Post([&] {
+            CWnd& dialog = *CWnd::FromHandle(GetActiveWindow());
+            hasBox = IsWindowVisible(dialog.Item(IDC_CAMERA_SOUND));
+            dialog.Send(WM_COMMAND, IDCANCEL);
+        });
+        page.Send(WM_COMMAND, IDC_SET_WEBCAM);
+        EXPECT_EQ(hasBox, asks);
+    }
 }
 
 TEST_F(Sheet, TheFinderTakesTheWindowThatItIsDroppedOn)

@@ -72,22 +72,22 @@ TEST(ConvertRecording, CanBeCancelledWhilePicturesAndSoundAreJoined)
 
 TEST(ConvertRecording, ALongRecordingFitsIntoAFlashMovie)
 {
-    EXPECT_EQ(15, FlashRateFor(15, 4369));
-    EXPECT_EQ(14, FlashRateFor(15, 4370));
+    EXPECT_EQ(15, FlashRateFor(15, 1066));
+    EXPECT_EQ(14, FlashRateFor(15, 1067));
     EXPECT_EQ(30, FlashRateFor(29.97, 60));
 
     QuietRecorder recorder;
     const CString source = recorder.folder.path + "\\a.wqz", target = recorder.folder.path + "\\a.swf";
     RecordingWriter writer;
     ASSERT_TRUE(writer.Open(RecordingParams(source, 16, 16, 25)));
-    for (int frame = 0; frame < 70'000; ++frame) writer.AddRepeat();
+    for (int frame = 0; frame < 20'000; ++frame) writer.AddRepeat();
     ASSERT_TRUE(writer.Close());
     recorder.answer = IDNO;
     EXPECT_FALSE(AcceptsLosses(source, target));
-    EXPECT_EQ(recorder.messages, Format(LoadText(IDS_SWF_GETS_FEWER_FRAMES).c_str(), 23, 25) + "\n");
+    EXPECT_EQ(recorder.messages, Format(LoadText(IDS_SWF_GETS_FEWER_FRAMES).c_str(), 20, 25) + "\n");
     EXPECT_TRUE(AcceptsLosses(source, recorder.folder.path + "\\a.mp4"));
     ASSERT_TRUE(ConvertRecording(source, target, [](double) { return true; }));
     const SwfHeader movie = ReadSwfHeader(target);
-    EXPECT_EQ(23, movie.frameRate);
-    EXPECT_NEAR(2800, movie.frameCount / 23.0, 1);
+    EXPECT_EQ(20, movie.frameRate);
+    EXPECT_NEAR(800, movie.frameCount / 20.0, 1);
 }

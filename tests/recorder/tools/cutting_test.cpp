@@ -68,6 +68,11 @@ std::vector<int> operator+(std::vector<int> one, const std::vector<int>& other)
 
 const CString AviOptions = "-c:v mpeg4 -q:v 2 -c:a pcm_s16le", WmvOptions = "-c:v wmv2 -q:v 2 -b:a 128k";
 
+// Their pictures are stored in another order. In a cut of the second one, the first pictures also need the
+// key frame before the previous one.
+const CString ReorderedAvi = "-c:v libx264 -pix_fmt yuv420p -bf 3 -c:a pcm_s16le",
+              ReorderedOldAvi = "-c:v mpeg4 -q:v 2 -bf 2 -g 12 -c:a libmp3lame";
+
 } // namespace
 
 TEST_F(Cutting, TruncatesRecordingsAndFilmsBetweenTheMarks)
@@ -112,9 +117,11 @@ TEST_F(Cutting, KeepsThePicturesOfShortRangesAndStills)
     const CString mp4 = TestClip().options, flv = "-c:v flv -q:v 2 -b:a 128k",
                   still = mp4 + " -vf select=lt(n\\,40)+gte(n\\,80) -vsync vfr -r 25";
     const std::tuple<const char*, CString, int> films[] = {
-        {".wqz", "", 44100},  {".avi", AviOptions, 44100}, {".avi", AviOptions, 0},
-        {".mp4", mp4, 44100}, {".wmv", WmvOptions, 44100}, {".mkv", mp4, 44100},
-        {".flv", flv, 44100}, {".mp4", still, 0}};
+        {".wqz", "", 44100},           {".avi", AviOptions, 44100},
+        {".avi", AviOptions, 0},       {".mp4", mp4, 44100},
+        {".wmv", WmvOptions, 44100},   {".mkv", mp4, 44100},
+        {".flv", flv, 44100},          {".mp4", still, 0},
+        {".avi", ReorderedAvi, 44100}, {".avi", ReorderedOldAvi, 44100}};
     for (const auto& [extension, options, sampleRate] : films) {
         const CString path = In("a" + CString(extension)), target = In("b" + CString(extension));
         ASSERT_TRUE(options.empty() ? TestRecording{.codec = Mp3Sound}.Write(path)
@@ -286,18 +293,43 @@ TEST_F(Cutting, MergesRecordingsInTheOrderOfTheList)
 TEST_F(Cutting, MergesFilms)
 {
     const std::tuple<int, CString, CString, int> cases[] = {{ID_MERGE_AVI, ".avi", AviOptions, 400},
+                                                            {ID_MERGE_AVI, ".avi", ReorderedAvi, 400},
                                                             {ID_MERGE_WMV, ".wmv", WmvOptions, 320}};
-    for (const auto& [command, extension, options, secondWidth] : cases) {
-        SCOPED_TRACE(extension);
-        const CString one = In("a" + extension), other = In("b" + extension);
+    for (int number = 0; const auto& [command, extension, options, secondWidth] : cases) {
+        SCOPED_TRACE(options);
+        const CString one = In("a" + extension), other = In("b" + extension),
+                      all = In(Format("%d", ++number));
         ASSERT_TRUE(TestClip({.seconds = 1, .options = options}).Write(one));
         ASSERT_TRUE(TestClip({.seconds = 1, .width = secondWidth, .firstNumber = 100, .options = options})
                         .Write(other));
-        choices = {{one, other}, {In("all")}};
+        choices = {{one, other}, {all}};
         EXPECT_EQ(Said(IDS_MERGED), Use(command, "", AddAndAgree));
-        EXPECT_EQ(Counting(0, 24) + Counting(100, 124), NumbersIn(In("all" + extension)));
-        EXPECT_TRUE(AreNear(ClicksIn(In("all" + extension)), {500, 1500}, 60));
+        EXPECT_EQ(Counting(0, 24) + Counting(100, 124), NumbersIn(all + extension));
+        EXPECT_TRUE(AreNear(ClicksIn(all + extension), {500, 1500}, 60));
     }
+}
+
+TEST_F(Cutting, MergedFilmsKeepAllSoundsAsLoudAsTheyWere)
+{
+    const auto tone = [](int hertz) {
+        return Format("-f lavfi -i \"aevalsrc=0.5*sin(2*PI*%d*t)|0.5*sin(2*PI*%d*t):s=44100:d=1\" ", hertz,
+                      hertz);
+    };
+    const CString pictures = "-f lavfi -i testsrc2=s=320x180:r=25:d=1 ";
+    ASSERT_EQ(0, RunFFmpeg(pictures + tone(500) + "-ac 1 " + AviOptions + " \"" + In("a.avi") + "\""));
+    ASSERT_EQ(0, RunFFmpeg(pictures + tone(500) + tone(2000) + "-map 0 -map 1 -map 2 -ac 2 " + AviOptions +
+                           " \"" + In("b.avi") + "\""));
+    choices = {{In("a.avi"), In("b.avi")}, {In("all")}};
+    EXPECT_EQ(Said(IDS_MERGED), Use(ID_MERGE_AVI, "", AddAndAgree));
+    ASSERT_EQ(0, RunFFmpeg("-i \"" + In("all.avi") + "\" -vn -ar 44100 -f s16le \"" + In("raw") + "\""));
+    const CString raw = *ReadWholeFile(In("raw"));
+    const auto loudest = [&](int fromMs) {
+        std::vector<int16_t> part(44100 / 5 * 2);
+        std::memcpy(part.data(), &raw[size_t(fromMs) * 441 / 10 * 4], part.size() * 2);
+        return std::ranges::max(part) / 32768.0;
+    };
+    EXPECT_NEAR(0.5, loudest(300), 0.05);
+    EXPECT_NEAR(1, loudest(1300), 0.1);
 }
 
 TEST_F(Cutting, ReportsADamagedSource)

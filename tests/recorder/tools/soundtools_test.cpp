@@ -5,6 +5,7 @@
 #include "common/files/folders.h"
 #include "framework/file.h"
 #include "media/mediaprobes.h"
+#include "playback/recordingclock.h"
 #include "recfile/editing/recordingedit.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "recfile/recordingdocument.h"
@@ -12,6 +13,7 @@
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/libraryimports.h"
+#include "tests/support/loopdevice.h"
 #include "tests/support/media.h"
 #include "tests/support/speech.h"
 #include "tests/support/waiting.h"
@@ -103,6 +105,51 @@ TEST_F(SoundTools, DubsWithAnImportedSoundThatIsCutToTheFilm)
         EXPECT_EQ(Said(IDS_FILE_HAS_SOUND), Use(command, In(name)));
     }
     EXPECT_EQ("a.wqz b.mp4 c.avi d.wmv long.wav s.avi", NamesIn(files.path));
+}
+
+TEST_F(SoundTools, ASimpleVoiceDoesntSpoilTheMusicInThePlayer)
+{
+    struct Heard
+    {
+        PcmFormat format;
+        std::vector<int16_t> samples;
+        std::atomic<bool> isComplete = false;
+    } heard;
+    struct Device : UnpluggedDevice
+    {
+        explicit Device(Heard& heard) : heard(heard) {}
+        bool Write(std::vector<uint8_t> frames) override
+        {
+            if (heard.isComplete) return true;
+            const auto* const first = reinterpret_cast<const int16_t*>(frames.data());
+            heard.samples.insert(heard.samples.end(), first, first + frames.size() / 2);
+            heard.isComplete = heard.samples.size() > 40'000;
+            return true;
+        }
+        Heard& heard;
+    };
+    ASSERT_TRUE(TestRecording({.seconds = 2, .sampleRate = 8000, .channels = 1}).Write(In("a.wqz")));
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i \"aevalsrc='0|0.5*sin(2*PI*10000*t)':s=44100:d=2\" -b:a 192k \"" +
+                           In("music.mp3") + "\""));
+    ASSERT_TRUE(SetBackgroundMusic(In("a.wqz"), In("music.mp3")));
+    auto document = std::make_unique<RecordingDocument>();
+    ASSERT_TRUE(document->Open(In("a.wqz")));
+    RecordingClock clock;
+    clock.openDevice = [&](const PcmFormat& format) {
+        heard.format = format;
+        return std::make_unique<Device>(heard);
+    };
+    clock.Open(std::move(document), 2000);
+    clock.Run();
+    ASSERT_TRUE(WaitUntil([&] { return heard.isComplete.load(); }));
+    ASSERT_EQ((PcmFormat{2, 16, 44100}), heard.format);
+    int left = 0, right = 0;
+    for (size_t i = 20'000; i < 40'000; i += 2) {
+        left = std::max<int>(left, heard.samples[i]);
+        right = std::max<int>(right, heard.samples[i + 1]);
+    }
+    EXPECT_LT(left, 1500);
+    EXPECT_GT(right, 14'000);
 }
 
 TEST_F(SoundTools, ANewVoiceRecordingKeepsTheOlderOnes)

@@ -302,6 +302,24 @@ TEST_F(DvdWizard, AsksBeforeItFillsTheDisk)
     }
 }
 
+TEST_F(DvdWizard, AsksBeforeItBurnsAFilmThatTheDiscCannotHold)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
+    editor.Project().Change([](ProjectContent& content) { content.captions.push_back({0, 5'400'000}); });
+    const DiscTools tools;
+    GoToDvdPage();
+    Press(IDC_DVD_BURN);
+    SendMessageW(Control(IDC_DVD_DRIVE), CB_ADDSTRING, 0, LPARAM(L"E:\\"));
+    Select(IDC_DVD_DRIVE, "E");
+    editor.answers = {IDNO};
+    Press(IDC_WIZARD_NEXT);
+    EXPECT_THAT(editor.TakeMessages(), HasSubstr("the disc can only hold 4700 MB"));
+    ASSERT_TRUE(Control(IDC_DVD_LABEL));
+    Select(IDC_DVD_DISC_TYPE, "D9");
+    Press(IDC_WIZARD_NEXT);
+    EXPECT_EQ(editor.TakeMessages(), "");
+}
+
 TEST_F(DvdWizard, StopEndsTheToolAndLeavesNothing)
 {
     editor.Add(TestClip{.seconds = 0.4}, editor.PathOf("film.mp4"));
