@@ -12,6 +12,7 @@ public:
     {
         int frame = -1;
         std::shared_ptr<const DibCanvas> canvas;
+        bool isDamaged = false; // It shows an earlier picture instead.
     };
 
     // The function is called on that thread with each picture.

@@ -100,7 +100,9 @@ void QuizPresentationWindow::ShowQuestion(const QuizItem& newItem, bool takeKeyb
     if (isCommitted || item != newItem) Begin(newItem);
     const bool wasShown = IsWindowVisible(*this);
     SetWindowPos(*this, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
-    if (takeKeyboard && !(wasShown && IsChild(*this, GetFocus()))) TakeKeyboard();
+    if (!takeKeyboard || (wasShown && IsChild(*this, GetFocus()))) return;
+    TakeKeyboard();
+    hasJustCome = Question() && Question()->answerType != SimpleAnswer && !answers.empty();
 }
 
 void QuizPresentationWindow::Begin(const QuizItem& newItem)
@@ -125,9 +127,13 @@ void QuizPresentationWindow::Begin(const QuizItem& newItem)
 // the surrounding window.
 bool QuizPresentationWindow::PreTranslateMessage(MSG& message)
 {
+    if ((message.message != WM_KEYDOWN && message.message != WM_LBUTTONDOWN) || !IsWindowVisible(*this))
+        return false;
+    // The viewer has wanted to pause the film. On a button, this key would skip the question.
+    if (message.wParam == VK_SPACE && message.message == WM_KEYDOWN && hasJustCome) return true;
+    hasJustCome = false;
     if (message.message != WM_KEYDOWN || (message.wParam != VK_RETURN && message.wParam != VK_ESCAPE))
         return false;
-    if (!IsWindowVisible(*this)) return false;
     if (message.wParam == VK_ESCAPE) {
         if (onEscape) onEscape();
         return true;
@@ -231,11 +237,22 @@ CRect QuizPresentationWindow::QuestionRect() const
 {
     CRect rect = ContentRect();
     rect.top += Sized(TitleHeight + Gap);
+    rect.bottom =
+        rect.top + std::min(QuestionHeight(), std::max(rect.Height() / 2, RoomForText() - AnswersHeight()));
+    return rect;
+}
+
+int QuizPresentationWindow::QuestionHeight() const
+{
+    if (!Question()) return 0;
     const CClientDC dc(*this);
     const SelectGuard font(dc, letters);
-    const int height = Question() ? dc.DrawText(Question()->text, rect, Wrapped | DT_CALCRECT) : 0;
-    rect.bottom = rect.top + std::min(height, rect.Height() / 2);
-    return rect;
+    return dc.DrawText(Question()->text, ContentRect(), Wrapped | DT_CALCRECT);
+}
+
+int QuizPresentationWindow::RoomForText() const
+{
+    return ContentRect().Height() - Sized(TitleHeight + Gap + 2 * Gap + ButtonHeight + Gap);
 }
 
 CRect QuizPresentationWindow::AnswersRect() const
@@ -253,15 +270,15 @@ int QuizPresentationWindow::AnswerHeight(const CWnd& answer, int width) const
     return dc.WrappedHeight(answer.GetText(), width - Sized(24)) + Sized(12);
 }
 
-bool QuizPresentationWindow::AnswersFit() const
+int QuizPresentationWindow::AnswersHeight() const
 {
-    const CRect room = AnswersRect();
+    const int width = ContentRect().Width();
     int height = 0;
-    for (const auto& answer : answers) height += AnswerHeight(*answer, room.Width());
-    return height <= room.Height();
+    for (const auto& answer : answers) height += AnswerHeight(*answer, width);
+    return height;
 }
 
-// Enlarges the text together with the picture below it, as long as all answers fit.
+// Enlarges the text together with the picture below it, as long as the question and all answers fit.
 void QuizPresentationWindow::ChooseSize()
 {
     constexpr double Largest = 4, Step = 0.25;
@@ -271,7 +288,7 @@ void QuizPresentationWindow::ChooseSize()
     const auto makeLetters = [this] { return MakeFont({}, Sized(96)); };
     CFont chosen = makeLetters();
     std::swap(letters, chosen); // the controls still use the previous font
-    while (zoom > 1 && !AnswersFit()) {
+    while (zoom > 1 && QuestionHeight() + AnswersHeight() > RoomForText()) {
         zoom = std::max(1.0, zoom - Step);
         letters = makeLetters();
     }

@@ -57,8 +57,10 @@ private:
     CRect ContentRect() const;
     CRect QuestionRect() const;
     CRect AnswersRect() const;
+    int QuestionHeight() const; // of the whole text
     int AnswerHeight(const CWnd& answer, int width) const;
-    bool AnswersFit() const;
+    int AnswersHeight() const;
+    int RoomForText() const; // of the question and its answers
     void OnPaint();
     LRESULT PaintBackground(WPARAM wParam, LPARAM);
     LRESULT ColorControl(WPARAM wParam, LPARAM lParam);
@@ -71,6 +73,7 @@ private:
     QuizItem item;
     size_t index = 0;
     bool showsFeedback = false, isCommitted = true;
+    bool hasJustCome = false; // The viewer has neither clicked nor pressed a key yet.
     double zoom = 1;
     CFont letters;
     CString commitCaption;

@@ -31,7 +31,11 @@ void RecordingClock::Set(int64_t milliseconds)
 
 void RecordingClock::Run()
 {
-    if (output.IsStarted()) return output.SetPaused(false);
+    if (output.IsStarted()) {
+        output.SetPaused(false);
+        if (!LacksDevice()) return;
+        Set(Now()); // The viewer may have connected one.
+    }
     // A recording without sound uses a clock that needs no sound card.
     PcmFormat format{1, 16, 8000};
     decltype(openDevice) open = [](const PcmFormat&) { return nullptr; };
@@ -53,7 +57,9 @@ int RecordingClock::Sound::Refill(AudioBlock& block, int64_t& sent)
     const std::lock_guard guard(lock);
     if (!document->GetMixedAudio(sent, piece, samples)) {
         samples.resize(piece * block.sampleRate / 1000 * block.channels);
-        isUnreadable = !document->Streams().empty();
+        // Uncompressed sound needs no decoder, so its cause is the file.
+        isUnreadable = std::ranges::any_of(
+            document->Streams(), [](const AudioStreamInfo& stream) { return stream.codecKind != PcmSound; });
     }
     block.SetInterleaved(samples.data(), samples.size() * 2);
     sent += piece;

@@ -54,6 +54,7 @@ bool RecordingPlaybackWindow::Open(OpenedRecording recording)
     shown = {};
     overlays = nullptr;
     Invalidate();
+    isIncomplete = recording.reader->IsIncomplete();
     if (recording.error != RecordingError::None) return false;
     video = recording.reader->video;
     overlays = recording.reader->overlays;
@@ -63,6 +64,7 @@ bool RecordingPlaybackWindow::Open(OpenedRecording recording)
         post([=, this] {
             if (of != overlays) return; // they belong to the previous recording
             shown = picture;
+            isIncomplete |= picture.isDamaged;
             Invalidate();
             SendMessageW(GetParent(*this), UWM_PLAYBACK_FRAME, 0, 0);
         });
@@ -194,7 +196,8 @@ CRect RecordingPlaybackWindow::PictureRect() const
 
 const char* RecordingPlaybackWindow::Warning() const
 {
-    if (clock.HasLostItsSound()) return "The sound device is gone. The film goes on without sound.";
+    if (isIncomplete) return "Parts of this film are missing: its file is damaged or incomplete.";
+    if (clock.HasLostItsSound()) return "The sound device is gone. Pause and play to look for another one.";
     // The "N" editions of Windows have no decoder for MP3.
     if (clock.HasUnreadableSound())
         return "The sound can't be played. Windows may need its \"Media Feature Pack\" for it.";

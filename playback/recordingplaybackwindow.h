@@ -54,6 +54,7 @@ public:
     int64_t Position() { return clock.Now(); }
     // Returns the overlays of the recording, or null if none is open.
     const RecordingOverlays* Overlays() const { return overlays.get(); }
+    bool HasQuizzes() const { return !quizItems.empty(); }
     CRect PictureRect() const;
     // Returns the size of the picture if there is enough room: that of the recording, or a multiple of it on
     // a screen whose pixels are so small that it would be tiny.
@@ -61,7 +62,7 @@ public:
     // The same for a picture of this size on any screen. Whole multiples keep text sharp.
     static CSize UsualSizeOf(CSize picture, CSize screen, int dpi);
 
-    // Returns the place of the message that the film has no sound, or an empty rectangle.
+    // Returns the place of the message that the film has no sound or isn't complete, or an empty rectangle.
     CRect WarningRect() const;
 
     bool enlarges = true; // the picture beyond its usual size if the window is larger
@@ -92,5 +93,6 @@ private:
     std::vector<QuizItem> quizItems;
     size_t nextQuiz = 0;
     FrameFetcher::Picture shown;
+    bool isIncomplete = false; // A part of the file is missing or can't be read.
     BackgroundPtr<FrameFetcher> fetcher;
 };

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int BarHeight = 40, ButtonSize = 30, SliderHeight = 20, Gap = 6, TimeWidth = 112, LeastWidth = 440,
-              LeastHeight = 260;
+              LeastHeight = 260, QuizWidth = 640, QuizHeight = 360;
 constexpr int SliderSteps = 1000, KeyStepMs = 5000;
 constexpr DWORD TimeForPicture = 10'000;
 
@@ -41,6 +41,7 @@ PlayerDialog::PlayerDialog(CString path, CString password, int templateId)
     OnMessage(UWM_SLIDER_POSITION, &PlayerDialog::OnSlider);
     OnMessage(WM_SIZE, &PlayerDialog::Layout);
     OnMessage(WM_GETMINMAXINFO, &PlayerDialog::OnMinMax);
+    OnMessage(WM_DISPLAYCHANGE, &PlayerDialog::OnDisplayChange);
     OnMessage(WM_RBUTTONUP, &PlayerDialog::OnRightClick);
     OnMessage(WM_LBUTTONDBLCLK, &PlayerDialog::OnDoubleClick);
 }
@@ -129,7 +130,8 @@ void PlayerDialog::ShowFrame()
     Layout();
 }
 
-// Shows the recording at its own size if it fits on the screen.
+// Shows the recording at its own size if it fits on the screen. The answers of a quiz would be cut off in a
+// small window.
 void PlayerDialog::FitWindow()
 {
     if (!playback.Overlays()) return;
@@ -138,6 +140,9 @@ void PlayerDialog::FitWindow()
     const CRect room({}, CSize(screen.Width() * 9 / 10 - around.cx, screen.Height() * 9 / 10 - around.cy));
     CSize size = playback.UsualSize();
     if (size.cx > room.Width() || size.cy > room.Height()) size = FitInto(size, room).Size();
+    if (playback.HasQuizzes())
+        size = CSize(std::max<int>(size.cx, std::min(Scale(QuizWidth), room.Width())),
+                     std::max<int>(size.cy, std::min(Scale(QuizHeight), room.Height())));
     size = CSize(std::max<int>(size.cx + around.cx, Scale(LeastWidth)),
                  std::max<int>(size.cy + around.cy, Scale(LeastHeight)));
     Move(CRect(screen.Center() - CPoint(size.cx / 2, size.cy / 2), size));
@@ -236,6 +241,12 @@ void PlayerDialog::ToggleFullScreen()
         Move(ScreenOf(*this).rcMonitor);
     }
     ShowFrame();
+}
+
+// A projector may have another size.
+void PlayerDialog::OnDisplayChange()
+{
+    if (beforeFullScreen) Move(ScreenOf(*this).rcMonitor);
 }
 
 void PlayerDialog::ToggleControls()

@@ -41,6 +41,7 @@ private:
     void Follow();
     void Stop();
     void ToggleFullScreen();
+    void OnDisplayChange();
     void ToggleControls();
     LRESULT OnSlider(WPARAM, LPARAM position);
     LRESULT OnMinMax(WPARAM, LPARAM lParam);

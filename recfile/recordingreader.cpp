@@ -182,9 +182,9 @@ bool RecordingReader::ShowedDamagedFrame() const
     return state && !(state->decoder.Shows(position) && state->decoder.records.ReachesNext(position));
 }
 
-bool RecordingReader::LacksFrames() const
+bool RecordingReader::IsIncomplete() const
 {
-    return state && state->file.lacksFrames;
+    return state && (state->file.lacksFrames || state->file.Size() < header.totalBytes);
 }
 
 ImagePtr RecordingReader::RenderFrame(bool withOverlays)

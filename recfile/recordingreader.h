@@ -57,8 +57,8 @@ public:
     std::vector<PlacedPicture> OverlaysAbove() const;
     // Returns whether the last picture replaced a damaged frame.
     bool ShowedDamagedFrame() const;
-    // Returns whether the recording has fewer frames than its header claims.
-    bool LacksFrames() const;
+    // Returns whether the file ends before the recording does, or has fewer frames than its header claims.
+    bool IsIncomplete() const;
     // For callers that draw the overlays themselves. After the end, the bitmap is null.
     DecodedFrame DecodeFrame(int frame);
     // Includes the overlays. A recording has only one stream, so the index is ignored.

@@ -14,6 +14,7 @@ private:
     void OnClose() { part.Post(leave); }
     LRESULT OnActivateApp(WPARAM active, LPARAM);
     void OnSetFocus() { SetFocus(part); }
+    void OnDisplayChange();
 
     CWnd& part;
     const HWND home;

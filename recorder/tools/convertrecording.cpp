@@ -28,7 +28,7 @@ struct Source
     bool Open(const CString& path)
     {
         if (!reader.Open(path)) return false;
-        if (reader.LacksFrames()) ConvertedDamagedSource = true;
+        if (reader.IsIncomplete()) ConvertedDamagedSource = true;
         hasSound = sound.Open(path) && !sound.Streams().empty();
         return true;
     }

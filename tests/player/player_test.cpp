@@ -584,6 +584,129 @@ TEST_F(Player, ReportsWhyItIsSilent)
     WaitUntil([&] { return dialog.title.ends_with("No sound device"); });
 }
 
+// The viewer sees that there is no device, and connects one.
+TEST_F(Player, IsHeardAfterAPauseInWhichADeviceWasConnected)
+{
+    ASSERT_TRUE(Record(60));
+    for (const bool wasLost : {false, true}) {
+        PlayerDialog dialog(path, {});
+        std::atomic<int> opened = 0;
+        dialog.playback.clock.openDevice = [=](const PcmFormat&) {
+            return wasLost ? std::make_unique<UnpluggedDevice>() : nullptr;
+        };
+        Open(dialog);
+        dialog.playback.Seek(20000);
+        ASSERT_TRUE(WaitUntil([&] { return dialog.title.ends_with("No sound device"); }));
+        PressKey(VK_SPACE);
+        ASSERT_EQ(dialog.playback.GetState(), State::Paused);
+        dialog.playback.clock.openDevice = [&](const PcmFormat& format) {
+            ++opened;
+            return OpenLoop(format);
+        };
+        PressKey(VK_SPACE);
+        ASSERT_TRUE(WaitUntil([&] { return opened == 1; })) << wasLost;
+        ASSERT_TRUE(WaitUntil([&] { return dialog.title == "Lektion 介绍.wqz"; }));
+        EXPECT_GE(dialog.playback.Position(), 20000);
+        // A device that works is used on.
+        PressKey(VK_SPACE);
+        PressKey(VK_SPACE);
+        const int64_t position = dialog.playback.Position();
+        WaitUntil([&] { return dialog.playback.Position() > position + 200; });
+        EXPECT_EQ(opened, 1);
+    }
+}
+
+// It was not copied completely, or its stick was removed.
+TEST_F(Player, SaysThatAPartOfTheFilmIsMissing)
+{
+    ASSERT_TRUE(TestRecording({.seconds = 20, .rate = 10}).Write(path));
+    const CString whole = *ReadWholeFile(path);
+    RecordingDocument document;
+    ASSERT_TRUE(document.Open(path));
+    const size_t soundBytes = document.Streams().front().dataBytes;
+    const auto showsBand = [](PlayerDialog& dialog) {
+        return GetPixel(CClientDC(dialog.playback), 2, 2) == RGB(56, 48, 36);
+    };
+    for (const size_t missing : {size_t(0), soundBytes, soundBytes + (whole.size() - soundBytes) / 10}) {
+        const CString copy = folder.path + Format("\\%zu.wqz", missing);
+        ASSERT_TRUE(ReplaceWholeFile(copy, whole.substr(0, whole.size() - missing)));
+        PlayerDialog dialog(copy, {});
+        Open(dialog);
+        if (missing) {
+            EXPECT_TRUE(WaitUntil([&] { return showsBand(dialog); })) << missing;
+            continue;
+        }
+        ASSERT_TRUE(WaitUntil([&] { return dialog.playback.GetCurrentFrame() > 3; }));
+        EXPECT_FALSE(showsBand(dialog));
+        const CHandle file =
+            OpenFileHandle(copy, GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_WRITE, OPEN_EXISTING);
+        FILE_END_OF_FILE_INFO end{};
+        ASSERT_TRUE(SetFileInformationByHandle(file, FileEndOfFileInfo, &end, sizeof end));
+        EXPECT_TRUE(WaitUntil([&] { return showsBand(dialog); })) << "while it plays";
+        TakePicture(dialog, "player-part-missing");
+    }
+}
+
+TEST_F(Player, FillsTheScreenAlsoAfterItHasChanged)
+{
+    ASSERT_TRUE(Record(1));
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    const CRect before = dialog.WindowRect();
+    dialog.Send(WM_DISPLAYCHANGE);
+    EXPECT_TRUE(dialog.WindowRect() == before);
+    PressKey(VK_F11);
+    const CRect screen = dialog.WindowRect();
+    dialog.Move(CRect(0, 0, 3000, 2000)); // as if the screen had been larger
+    dialog.Send(WM_DISPLAYCHANGE);
+    EXPECT_TRUE(dialog.WindowRect() == screen);
+    PressKey(VK_ESCAPE);
+    EXPECT_TRUE(dialog.WindowRect() == before);
+}
+
+TEST_F(Player, ALongQuestionIsReadableAsAWhole)
+{
+    ASSERT_TRUE(Record(2));
+    CString text = "What do you do?";
+    while (text.size() < 1500) text = "A customer calls to change the address of an order. " + text;
+    const QuizItem quiz{.questions = {{.text = text, .answers = {{"Call the warehouse"}, {"Wait"}}}}};
+    ASSERT_TRUE(WriteQuizItems(path + ".sqz", {quiz}));
+    ASSERT_TRUE(AppendQuizTrailer(path, path + ".sqz"));
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    QuizPresentationWindow& window = dialog.playback.quizWindow;
+    ASSERT_TRUE(WaitUntil([&] { return IsWindowVisible(window); }));
+    for (const CSize size : {CSize(1280, 720), CSize(1920, 1080)}) {
+        window.Move(CRect({}, size));
+        const CWnd* const answer = CWnd::FromHandle(window.Item(QuizPresentationWindow::FirstAnswer));
+        const CRect place = answer->RectInParent();
+        const CClientDC dc(window);
+        const SelectGuard font(dc, answer->GetFont());
+        const CString above = "Title\n\n\n\n";
+        EXPECT_GT(place.top, dc.WrappedHeight(above + text, place.Width())) << size.cx;
+        EXPECT_EQ(LayoutFaults(window), "") << size.cx;
+    }
+}
+
+// The viewer wants to pause the film at the moment when the quiz appears.
+TEST_F(Player, TheKeyForAPauseSkipsNoQuiz)
+{
+    ASSERT_TRUE(Record(1));
+    const QuizItem quiz{.questions = {{.text = "One", .answers = {{"A"}, {"B"}}}}};
+    ASSERT_TRUE(WriteQuizItems(path + ".sqz", {quiz}));
+    ASSERT_TRUE(AppendQuizTrailer(path, path + ".sqz"));
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    QuizPresentationWindow& window = dialog.playback.quizWindow;
+    ASSERT_TRUE(WaitUntil([&] { return IsWindowVisible(window); }));
+    PressKey(VK_SPACE);
+    EXPECT_EQ(dialog.playback.GetState(), State::Asking);
+    Click(window.Item(QuizPresentationWindow::FirstAnswer + 1));
+    SetFocus(window.Item(QuizPresentationWindow::CommitButton));
+    PressKey(VK_SPACE);
+    EXPECT_EQ(dialog.playback.GetState(), State::Playing);
+}
+
 TEST_F(Player, ASelfPlayingFilePlaysAloneAndEndsByItself)
 {
     ASSERT_TRUE(Record(4, {{"putong", "1"}, {"quchuchuangkoubiankuang", "1"}, {"bofangkongzhi3", "1"}}));

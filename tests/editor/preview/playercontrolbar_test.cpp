@@ -148,6 +148,10 @@ TEST(PreviewBar, PlaysOnTheFullScreenAndComesBack)
         EXPECT_EQ(editor.bar.WindowRect(),
                   CRect(0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)));
         EXPECT_TRUE(editor.PlaysOn());
+        const CRect screen = editor.bar.WindowRect();
+        MoveWindow(GetParent(editor.bar), 0, 0, 3000, 2000, TRUE); // as if the screen had been larger
+        SendMessageW(GetParent(editor.bar), WM_DISPLAYCHANGE, 0, 0);
+        EXPECT_EQ(editor.bar.WindowRect(), screen);
         if (byKey) {
             PressKey(VK_ESCAPE);
         } else {
