@@ -194,22 +194,27 @@ RecordTime RecordsAt(const Sequence& sequence, int track, int64_t time)
     return ShownPictures(FrameClock::OfRate(sequence.FrameRate()), *clip).RecordsAt(time);
 }
 
-int64_t TimeToCompose(const Sequence& sequence, int64_t time)
+int64_t TimeToCompose(const ProjectContent& content, int64_t time)
 {
-    const FrameClock film = FrameClock::OfRate(sequence.FrameRate());
+    const FrameClock film = FrameClock::OfRate(content.sequence.FrameRate());
     const int64_t frame = film.FrameAtTime(time), previewed = film.TimeOf(frame);
     if (time == previewed) return time;
-    const int64_t nextMs = std::min(film.MsOf(frame + 1), std::max(sequence.GetDuration() - 1, time / 1000));
-    bool isAbove = false;
-    for (const Track& track : sequence.tracks) {
+    const int64_t nextMs = film.MsOf(frame + 1), lastMs = content.sequence.GetDuration() - 1;
+    int visible = 0;
+    for (const Track& track : content.sequence.tracks) {
         if (track.trackType != TrackType::Video) continue;
         const int clip = track.FindItemIndexAt(time / 1000), before = track.FindItemIndexAt(previewed / 1000),
-                  after = track.FindItemIndexAt(nextMs);
+                  after = track.FindItemIndexAt(std::min(nextMs, std::max(lastMs, time / 1000)));
         const bool isLikeBefore = clip == before, isLikeAfter = clip == after;
-        if (isAbove ? !isLikeBefore || !isLikeAfter : !isLikeBefore && !isLikeAfter) return previewed;
-        isAbove |= clip >= 0 || before >= 0 || after >= 0;
+        if (visible ? !isLikeBefore || !isLikeAfter : !isLikeBefore && !isLikeAfter) return previewed;
+        visible += clip >= 0;
     }
-    return time;
+    const auto begins = [&](const auto& record) {
+        return record.startMs > previewed / 1000 && record.startMs <= nextMs + RoundingMs;
+    };
+    const bool isCovered = visible > 1 && (std::ranges::any_of(content.callouts, begins) ||
+                                           std::ranges::any_of(content.captions, begins));
+    return isCovered ? previewed : time;
 }
 
 std::optional<int64_t> FirstTimeOfNext(const Sequence& sequence, int track, int item)

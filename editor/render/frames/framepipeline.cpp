@@ -59,7 +59,7 @@ void FramePipeline::DecodeAhead(SourceFaults& faults, std::stop_token stop)
     for (int64_t frame = plan.clock.FrameAt(plan.startMs); frame <= last; ++frame) {
         frame = std::clamp<int64_t>(due, frame, last);
         const int64_t exact = std::max(plan.clock.TimeOf(frame), plan.startMs * 1000),
-                      time = TimeToCompose(Content()->sequence, exact);
+                      time = TimeToCompose(*Content(), exact);
         Decoded next{frame, exact / 1000, time, {}};
         try {
             next.memory = std::make_unique<MemoryShare>(ahead, expectedBytes);

@@ -194,7 +194,7 @@ TEST(RenderExport, ClipsCoverTheSamePicturesAtEveryFrameRate)
     fixture.Append(film, 0, 2000);
     fixture.Append(cover, 0, 138, 700, ProjectFixture::Overlay);
     fixture.Append(cover, 1000, 1157, 843, ProjectFixture::Overlay);
-    std::vector<int> shown = FrameNumbers(fixture.Produce("preview.mp4"));
+    const std::vector<int> shown = FrameNumbers(fixture.Produce("preview.mp4"));
     const auto hidden = [](int number) { return number > 40 && number < 60; };
     ASSERT_EQ(std::ranges::count_if(shown, hidden), 0);
     ASSERT_EQ(std::ranges::count(shown, -1), 9);
@@ -202,6 +202,31 @@ TEST(RenderExport, ClipsCoverTheSamePicturesAtEveryFrameRate)
         const std::vector<int> numbers = FrameNumbers(fixture.Produce("film.mp4", {.frameRate = rate}));
         EXPECT_EQ(std::ranges::count_if(numbers, hidden), 0)
             << rate << ": " << testing::PrintToString(numbers);
+    }
+}
+
+// A caption belongs to the main film, whose pictures change less often than those of the film above it.
+TEST(RenderExport, ACaptionCoversTheSamePicturesOfEveryFilmAtEveryFrameRate)
+{
+    ProjectFixture fixture(320, 240, 30);
+    fixture.Append(fixture.Source("main.mp4", TestClip{.seconds = 2, .rate = "30", .sampleRate = 0}), 0,
+                   2000);
+    fixture.Append(fixture.Source("above.mp4", TestClip{.seconds = 2, .rate = "60", .sampleRate = 0}), 0,
+                   2000, 0, ProjectFixture::Overlay);
+    fixture.EditItem(ProjectFixture::Overlay, 0, [](TimelineItem& item) {
+        item.pictureProps.placement = {0, 0, 100, 100};
+    });
+    const CaptionStyle box{.text = " ", .displayRect{0, 0, 100, 100}, .backColor = RGB(255, 255, 255)};
+    fixture.project.Preview([&](ProjectContent& content) {
+        content.captions = {{.startMs = 700, .durationMs = 300, .style = box}};
+    });
+    const std::vector<int> shown = FrameNumbers(fixture.Produce("preview.mp4"));
+    ASSERT_EQ(std::ranges::count(shown, -1), 9);
+    ASSERT_EQ(shown.at(20), 40);
+    for (const double rate : {60.0, 100.0}) {
+        const std::vector<int> numbers = FrameNumbers(fixture.Produce("film.mp4", {.frameRate = rate}));
+        EXPECT_GT(std::ranges::count(numbers, 39), 0) << rate;
+        EXPECT_EQ(std::ranges::count(numbers, 41), 0) << rate;
     }
 }
 
