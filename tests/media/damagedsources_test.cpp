@@ -124,6 +124,31 @@ TEST_F(DamagedSource, IsNotAWmvWithShorterSound)
     }
 }
 
+// The lengths of such files are only estimated, so nothing else shows that their sound isn't over.
+TEST_F(DamagedSource, IsAFileWhoseDriveIsGone)
+{
+    for (const char* name : {"sound.mp3", "sound.wma", "sound.aac"}) {
+        const CString bytes = *ReadWholeFile(Make("-f lavfi -i sine=d=60 -write_xing 0", name));
+        for (const bool isLost : {false, true}) {
+            SCOPED_TRACE(Format("%s %d", name, isLost));
+            bool isGone = false;
+            const auto read = [&](int64_t position, void* buffer, size_t count) {
+                if (!isGone) memcpy(buffer, &bytes[size_t(position)], count);
+                return !isGone;
+            };
+            MediaInput input;
+            ASSERT_EQ(0, input.Open({name, int64_t(bytes.size()), read}));
+            ASSERT_EQ(0, input.ChooseStream(input.BestStream(AVMEDIA_TYPE_AUDIO)));
+            const FramePtr frame = NewFrame();
+            ASSERT_EQ(0, input.ReadFrame(*frame));
+            isGone = isLost;
+            while (input.ReadFrame(*frame) >= 0) {
+            }
+            EXPECT_EQ(isLost, input.IsCutShortBefore(59'000'000));
+        }
+    }
+}
+
 // Otherwise, a short cut of a long film would take minutes and gigabytes. The damage shows how far it was
 // read.
 TEST_F(DamagedSource, IsNotReadBeyondACut)

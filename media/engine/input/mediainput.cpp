@@ -287,7 +287,10 @@ std::vector<int64_t> MediaInput::ReadTimes(int most)
 
 bool MediaInput::IsCutShortBefore(int64_t time) const
 {
-    if (!file || stream < 0 || !readFailed || readUntil == INT64_MIN) return false;
+    if (!file || stream < 0 || !readFailed) return false;
+    // Its drive is gone, for example.
+    if (file->pb && file->pb->error < 0 && file->pb->error != AVERROR_EOF) return true;
+    if (readUntil == INT64_MIN) return false;
     if (file->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE) return false; // only an estimate
     const AVStream& own = Stream();
     const int64_t end = av_sat_sub64(av_rescale_q(readUntil, own.time_base, AV_TIME_BASE_Q), Start());

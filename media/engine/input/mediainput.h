@@ -62,7 +62,7 @@ public:
     // also by another object, isn't read again.
     int SkipTo(int64_t time);
     // Returns whether the stream's data ended before this time (in microseconds from the file's start) and
-    // well before the duration that the file claims.
+    // well before the duration that the file claims, or because the disk failed.
     bool IsCutShortBefore(int64_t time) const;
 
 private:
