@@ -26,13 +26,26 @@ std::vector<HotKey> HotKeySet::Follow(HWND window, const HotKeys& keys, Recorder
         slot.wanted.reset();
     }
     std::vector<HotKey> refused;
+    const auto noteRefused = [&](Slot& slot, const HotKey& key) {
+        if (std::exchange(slot.refused, key) != key) refused.push_back(key);
+    };
     for (int action = 0; action <= EscapeKey; ++action) {
         Slot& slot = slots[action];
         const HotKey key = keyOf(action);
         if (!IsNeeded(action, state, isDrawing) || slot.wanted) continue;
         slot.wanted = key;
         slot.isHeld = RegisterHotKey(window, action + 1, key.Modifiers() | MOD_NOREPEAT, key.code);
-        if (!slot.isHeld && std::exchange(slot.refused, key) != key) refused.push_back(key);
+        if (!slot.isHeld) noteRefused(slot, key);
+    }
+    if (state != RecorderState::Idle) return refused;
+    for (int action = 0; action < HotKeyCount; ++action) {
+        Slot& slot = slots[action];
+        const HotKey& key = keys[action];
+        if (slot.wanted || std::exchange(slot.tried, key) == key) continue;
+        if (RegisterHotKey(window, action + 1, key.Modifiers() | MOD_NOREPEAT, key.code))
+            UnregisterHotKey(window, action + 1);
+        else
+            noteRefused(slot, key);
     }
     return refused;
 }

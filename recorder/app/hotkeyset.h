@@ -13,14 +13,15 @@ public:
     // Esc closes a drawing. This key can't be changed, and comes after the configurable actions.
     static constexpr int EscapeKey = HotKeyCount;
 
-    // Returns the keys that another program has registered, without duplicates.
+    // Returns the keys that another program has registered, without duplicates. While the recorder is idle,
+    // these include the keys of a recording, because the user must know before it that they won't work.
     std::vector<HotKey> Follow(HWND window, const HotKeys& keys, RecorderState state, bool isDrawing = false);
     bool Holds(HotKeyAction action) const { return slots[action].isHeld; }
 
 private:
     struct Slot
     {
-        std::optional<HotKey> wanted, refused;
+        std::optional<HotKey> wanted, refused, tried;
         bool isHeld = false;
     };
     std::array<Slot, EscapeKey + 1> slots;

@@ -128,6 +128,8 @@ bool RecorderMainDialog::IsPossible(int command) const
 
 void RecorderMainDialog::Perform(int command)
 {
+    const bool ends = command == ID_START_STOP || command == ID_EXIT;
+    if (ends && controller.State() == RecorderState::Preparing) commandWhenBegun = command;
     if (!IsPossible(command)) return;
     if (command == ID_CONTROL_PANEL) return ShowPanel();
     isBusy = true;
@@ -349,9 +351,7 @@ void RecorderMainDialog::Leave(int result)
 // Updates everything that shows the state, and does what a new state requires.
 void RecorderMainDialog::Follow()
 {
-    if (controller.State() != RecorderState::Preparing && std::exchange(stopsWhenBegun, false) &&
-        IsUnderWay(controller.State()))
-        controller.Stop();
+    if (controller.State() != RecorderState::Preparing) ObeyEarlierCommand();
     const RecorderState state = controller.State();
     if (!IsUnderWay(state)) drawing.Close();
     for (const HotKey& key : hotKeys.Follow(*this, settings.hotKeys, state, drawing.IsOpen()))
@@ -373,6 +373,18 @@ void RecorderMainDialog::Follow()
         if (result || !wantsPreview) return Leave(IDOK);
     }
     isBusy = false;
+}
+
+// If the recording didn't start, there is nothing to stop.
+void RecorderMainDialog::ObeyEarlierCommand()
+{
+    const int command = std::exchange(commandWhenBegun, 0);
+    if (command && IsUnderWay(controller.State())) {
+        wantsPreview = command != ID_EXIT;
+        controller.Stop();
+    } else if (command == ID_EXIT) {
+        Post([this] { Perform(ID_EXIT); });
+    }
 }
 
 // Without a word at once, the user would speak to the end for nothing.
@@ -443,8 +455,6 @@ LRESULT RecorderMainDialog::OnHotKey(WPARAM id, LPARAM)
     const int action = int(id) - 1;
     if (action == StartStopKey && asksToStop)
         AcceptSkinMessage();
-    else if (action == StartStopKey && controller.State() == RecorderState::Preparing)
-        stopsWhenBegun = true; // The panel already names the key.
     else if (action == StartStopKey)
         Perform(ID_START_STOP);
     if (action == PauseKey) Perform(ID_PAUSE_CONTINUE);

@@ -60,6 +60,7 @@ private:
     void Leave(int result);
 
     void Follow();
+    void ObeyEarlierCommand();
     void ShowFaultOfDevice();
     CString StateLine() const;
     void LookAfterLastRun();
@@ -77,8 +78,8 @@ private:
     bool wantsPreview = true;
     bool isPausedForWindow = false;
     bool asksToStop = false; // while the question is open
-    // The stop key was pressed while the recording was being prepared.
-    bool stopsWhenBegun = false;
+    // The command that the user has chosen while the recording was being prepared: to stop or to exit.
+    int commandWhenBegun = 0;
     CString refusedKeys; // a message for the user, which is shown when the recorder is idle
     CString shownFault;  // of the recording in progress
     CString recording;

@@ -99,7 +99,8 @@ RecorderState RecordingController::State() const
     constexpr RecorderState States[] = {RecorderState::Preparing, RecorderState::Recording,
                                         RecorderState::Paused, RecorderState::Saving};
     if (!previewed.empty()) return RecorderState::Previewing;
-    return session ? States[session->GetState()] : RecorderState::Idle;
+    if (session) return States[session->GetState()];
+    return isPreparing ? RecorderState::Preparing : RecorderState::Idle;
 }
 
 CString RecordingController::FaultOfDevice() const
@@ -110,7 +111,18 @@ CString RecordingController::FaultOfDevice() const
     return faults.substr(0, faults.find('\n'));
 }
 
+// A webcam can take long to open. From the beginning on, the settings in the panel are those of the recording,
+// so the panel is locked.
 void RecordingController::Start(bool withSound, bool hasStopKey)
+{
+    isPreparing = true;
+    changed();
+    Prepare(withSound, hasStopKey);
+    isPreparing = false;
+    changed();
+}
+
+void RecordingController::Prepare(bool withSound, bool hasStopKey)
 {
     const std::optional<CString> path = AskWithCancel(
         LoadText(IDS_PREPARING), [folder = settings.outputFolder, format = settings.FormatInUse(),

@@ -30,7 +30,7 @@ public:
 
     // Tells the user if the recording can't start. If no hot key can stop it, the panel stays visible.
     void Start(bool withSound, bool hasStopKey);
-    // Call the following ones only if the state isn't Idle.
+    // Call the following ones only during a recording.
     void Stop() { session->Stop(); }
     void PauseOrContinue();
     void RecordOneFrame() { session->RecordOneFrame(); }
@@ -42,6 +42,7 @@ public:
     CString FinishAtOnce();
 
 private:
+    void Prepare(bool withSound, bool hasStopKey);
     void StartScreen(const RecorderSettings& used, bool hasStopKey);
     void StartWebcamBeside(const RecorderSettings& used);
     void StartWebcamAlone(RecorderSettings used);
@@ -66,5 +67,6 @@ private:
     std::optional<LongJob> job;          // while it records and saves
     std::optional<UnseenWindows> unseen; // while it records the screen
     CString previewed;
+    bool isPreparing = false;  // until Start returns
     bool knowsStopKey = false; // the user has seen it since the start of the program
 };

@@ -377,6 +377,7 @@ struct PatternFilter : IBaseFilter
         pin.heardUntil = SteadyMicroseconds();
         for (; !HasFault(PatternCamera::Unplugged); Sleep(Interval / 10'000)) {
             if (stop.stop_requested()) return;
+            if (HasFault(PatternCamera::Slow)) continue;
             if (pin.isMicrophone)
                 pin.SendSound();
             else

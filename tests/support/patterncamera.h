@@ -23,6 +23,8 @@ public:
     // The names of events. If one exists, the filter simulates that fault.
     static constexpr wchar_t Busy[] = L"PatternCameraBusy", Unplugged[] = L"PatternCameraUnplugged",
                              Stuck[] = L"PatternCameraStuck",
+                             // It is on, but sends no pictures yet.
+        Slow[] = L"PatternCameraSlow",
                              // For each size, the first format can't be decoded.
         Unknown[] = L"PatternCameraUnknown",
                              // All pictures have this format instead of RGB32.

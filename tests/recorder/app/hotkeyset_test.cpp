@@ -28,6 +28,14 @@ TEST(HotKeySet, RegistersKeysOnlyWhileItNeedsThem)
     set.Follow(window, keys, RecorderState::Recording, true);
     EXPECT_TRUE(!isFree(VK_F3) && !isFree(VK_ESCAPE));
 
+    // Before a recording, the user learns which keys won't work in it.
+    RegisterHotKey(other, 3, 0, VK_F9);
+    keys[PauseKey].code = VK_F9;
+    EXPECT_EQ(set.Follow(window, keys, RecorderState::Idle), std::vector{keys[PauseKey]});
+    EXPECT_TRUE(set.Follow(window, keys, RecorderState::Idle).empty());
+    EXPECT_TRUE(set.Follow(window, keys, RecorderState::Recording).empty());
+    keys[PauseKey].code = VK_F7;
+
     std::swap(keys[StartStopKey], keys[TrayIconKey]);
     EXPECT_TRUE(set.Follow(window, keys, RecorderState::Idle).empty());
     EXPECT_TRUE(set.Holds(StartStopKey) && set.Holds(TrayIconKey) && isFree(VK_F7) && isFree(VK_ESCAPE));

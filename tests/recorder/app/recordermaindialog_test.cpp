@@ -19,6 +19,7 @@
 #include "tests/support/heldfile.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/libraryimports.h"
+#include "tests/support/patterncamera.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
 #include "tests/support/waiting.h"
@@ -192,12 +193,17 @@ TEST(RecorderMainDialog, TellsBeforeARecordingThatItsImageIsMissing)
     EXPECT_EQ(ListFilesInFolder(recorder.settings.outputFolder).size(), 1u);
 }
 
-static CString StateInPanel()
+static CWnd* FindPanel()
 {
     for (HWND window = GetTopWindow(nullptr); window; window = GetWindow(window, GW_HWNDNEXT))
-        if (CWnd* const panel = CWnd::FromHandle(window); panel && panel->Item(IDC_STATE_LINE))
-            return panel->ItemText(IDC_STATE_LINE);
-    return {};
+        if (CWnd* const panel = CWnd::FromHandle(window); panel && panel->Item(IDC_STATE_LINE)) return panel;
+    return nullptr;
+}
+
+static CString StateInPanel()
+{
+    const CWnd* const panel = FindPanel();
+    return panel ? panel->ItemText(IDC_STATE_LINE) : "";
 }
 
 // The panel names the key as soon as the recording is being prepared.
@@ -220,6 +226,39 @@ TEST(RecorderMainDialog, TheStopKeyAlsoWorksBeforeTheFirstPicture)
     dialog.Send(WM_COMMAND, ID_START_STOP);
     EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); })) << StateInPanel();
     EXPECT_EQ(ListFilesInFolder(recorder.settings.outputFolder).size(), 1u) << recorder.messages;
+}
+
+// The recording wouldn't follow the panel any more.
+TEST(RecorderMainDialog, ThePanelIsLockedWhileTheCameraOpens)
+{
+    QuietRecorder recorder;
+    recorder.settings.recordSound = false;
+    recorder.settings.recordWebcam = recorder.settings.noFinalProcessing = true;
+    recorder.settings.captureMode = CaptureRange;
+    PatternCamera camera;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    const auto isLocked = [] {
+        return !IsWindowEnabled(FindPanel()->Item(IDC_PANEL_SOUND)) &&
+               !IsWindowEnabled(FindPanel()->Item(IDC_CAPTURE_MODE));
+    };
+    recorder.settings.range = {0, 0, 5, 5}; // which can't be recorded
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_FALSE(isLocked()) << "after a start that failed";
+
+    recorder.settings.range = {0, 0, 320, 240};
+    camera.SetFault(PatternCamera::Slow);
+    std::function<void()> look = [&] {
+        if (!PatternCamera::IsOn()) return dialog.Post(look);
+        EXPECT_TRUE(isLocked());
+        EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_PREPARING))) << StateInPanel();
+        FindPanel()->Send(WM_CLOSE);
+        camera.SetFault(nullptr);
+    };
+    dialog.Post(look);
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); })) << StateInPanel();
+    EXPECT_EQ(recorder.messages, LoadText(IDS_AREA_TOO_SMALL) + "\n");
 }
 
 // After a crash, the user begins again at once, while the earlier recording is still being recovered.
