@@ -63,6 +63,7 @@ struct ProjectSaver::Job
             return false;
         }
         failingSince = 0;
+        lastError = 0;
         hasFailed = false;
         const bool isRenamed = std::exchange(path, files.Path()) != files.Path();
         if (isOtherVersion || isRenamed || isWrittenAgain)

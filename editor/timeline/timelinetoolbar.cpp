@@ -89,7 +89,16 @@ void TimelineToolbar::Paint(const CDC& dc, const TimelineLayout& layout) const
 
 void TimelineToolbar::EnableButtons(const std::function<bool(int command)>& isPossible)
 {
-    for (auto& [command, button] : buttons) button.Enable(isPossible(command));
+    for (auto& [command, button] : buttons) {
+        const bool enable = isPossible(command);
+        // A disabled button loses the keyboard, and Tab would skip the whole tool bar.
+        if (!enable && GetWindowLongW(button, GWL_STYLE) & WS_TABSTOP) {
+            button.ChangeStyle(WS_TABSTOP, 0);
+            corner.ChangeStyle(0, WS_TABSTOP);
+            if (GetFocus() == button) SetFocus(corner);
+        }
+        button.Enable(enable);
+    }
 }
 
 void TimelineToolbar::ShowZoom(int level)

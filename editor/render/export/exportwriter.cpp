@@ -27,6 +27,8 @@ void FailToWrite(const CString& path, const CString& detail)
         cause = "the disk is full.";
     else if (FileExists(path) && !CanBeReplaced(path))
         cause = InUse;
+    else if (error == ERROR_FILE_NOT_FOUND)
+        cause = DescribeWriteError(error).substr(1);
     throw ExportFailure{"The file \"" + path + "\" could not be written: " + cause + kept, !kept.empty()};
 }
 

@@ -116,6 +116,14 @@ TEST(MainWindow, CanBeUsedWithoutAMouse)
     for (int i = 0; i < 9 && focus() != IDC_TOOL_ADD_MARKER; ++i) PressKey(VK_RIGHT);
     PressKey(VK_SPACE);
     EXPECT_EQ(editor.Project().Content().markers.size(), 1u);
+    // At the largest zoom, its button is disabled.
+    for (int i = 0; i < 9 && focus() != IDC_TOOL_ZOOM_IN; ++i) PressKey(VK_LEFT);
+    const HWND zoom = GetDlgItem(timeline, IDC_TOOL_ZOOM_IN);
+    for (int i = 0; i < 30 && IsWindowEnabled(zoom); ++i) PressKey(VK_SPACE);
+    EXPECT_FALSE(IsWindowEnabled(zoom));
+    EXPECT_EQ(focus(), IDC_TOOL_TRACKS);
+    PressKey(VK_LEFT);
+    EXPECT_EQ(focus(), IDC_TOOL_ZOOM_OUT);
 
     // Without a film, the player has no button for Tab. The keyboard must still work afterwards.
     for (const WORD shift : {0, VK_SHIFT}) {
