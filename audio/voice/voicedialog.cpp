@@ -5,6 +5,7 @@
 #include "common/files/paths.h"
 #include "common/system/waiting.h"
 #include "framework/app.h"
+#include "framework/userwork.h"
 
 namespace {
 
@@ -144,7 +145,7 @@ void VoiceDialog::FollowSound()
 // Checks regularly, because pages aren't notified when a device is connected or removed.
 void VoiceDialog::FollowDevices()
 {
-    if (!IsWindowVisible(*this) || !IsWindowEnabled(GetAncestor(*this, GA_ROOT))) return;
+    if (!IsWindowVisible(*this) || !MayShowDialog(*this)) return;
     const size_t before = std::exchange(deviceCount, WaveInput::ListInputDevices().size());
     if (deviceCount != before) ListAudioDevices();
     if (deviceCount > before && recorder->GetFault() == VoiceRecorder::DeviceLost)

@@ -63,7 +63,9 @@ EditorMainWindow::EditorMainWindow(const DrawingLibraries& libraries, const Grad
 {
     noCaption = ownerless = true;
     commands.finishRecordings = [this] { taskPane.FinishWork(); };
-    commands.addRecordings = [this](const CStringArray& clips) { taskPane.Clipbox().AddRecordings(clips); };
+    commands.addRecordings = [this](const CStringArray& clips) {
+        taskPane.Clipbox().ReceiveRecordings(clips);
+    };
     // After a crash or a log-off, the user must find the project, which may not have a name yet.
     project.onFirstChange = [this] { RememberProjectInBackground(project.Files().Path()); };
     OnMessage(WM_SIZE, &EditorMainWindow::LayoutPanes);
@@ -284,8 +286,8 @@ bool EditorMainWindow::PreTranslateMessage(MSG& message)
 
 void EditorMainWindow::Exit()
 {
-    if (!IsWindowEnabled(*this)) return; // the taskbar also sends this while a dialog is open
-    if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE);
+    if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE); // this disables it again under a dialog
+    if (!IsWindowEnabled(*this)) return;                // the taskbar also sends this while a dialog is open
     if (AfxMessageBox("Are you sure to exit?", MB_YESNO) != IDYES) return;
     if (!commands.MayLeaveProject()) return;
     ProjectCommands::RemoveEmptyProjectFolders();

@@ -16,12 +16,14 @@
 #include "framework/file.h"
 #include "framework/inputpause.h"
 #include "framework/resources.h"
+#include "framework/userwork.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
 #include "skin/windows/askwithcancel.h"
 
 namespace {
 
+constexpr DWORD AskAgainMs = 300;
 constexpr char DiskMessage[] = "Loading ..."; // shown while a disk doesn't respond
 
 const FileFilters ProjectFilter{{"umproj(*.umproj)", "*.umproj"}};
@@ -173,8 +175,14 @@ void ProjectCommands::LookForMissingFiles()
         for (const CString& file : missing)
             if (const auto bytes = ReadProjectFile(file)) found[file] = *bytes;
         post([=, this] {
-            // A dialog refers to records by index.
-            if (!found.empty() && IsWindowEnabled(owner)) project.TakeFiles(found);
+            if (found.empty()) return;
+            if (!IsUserAtWork(owner)) return project.TakeFiles(found);
+            // The end of a dialog and the return to the window are noticed, unlike that of a menu or a drag.
+            if (!MayShowDialog(owner)) return;
+            CThread([this, post](std::stop_token) {
+                Sleep(AskAgainMs);
+                post([this] { LookForMissingFiles(); });
+            }).Release();
         });
     }).Release();
 }
@@ -211,7 +219,7 @@ void ProjectCommands::LookForReplacedFilms()
 void ProjectCommands::TellReplaced(const std::map<CString, SourceMark>& replaced)
 {
     // A dialog is open, or the recorder, which would record the message. The user is told at the next return.
-    if (!IsWindowEnabled(owner) || !IsWindowVisible(owner)) return;
+    if (!MayShowDialog(owner)) return;
     OpenReport report{.opened = true};
     for (const auto& [path, mark] : replaced)
         if (std::exchange(toldFilms[path], mark) != mark) report.replacedSources.push_back(path);

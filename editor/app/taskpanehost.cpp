@@ -188,7 +188,7 @@ ClipboxPanel& TaskPaneHost::Clipbox()
 
 void TaskPaneHost::AddToClipbox(const CString& path)
 {
-    Clipbox().AddRecordings({path});
+    Clipbox().ReceiveRecordings({path});
 }
 
 // A recording goes on while another page is shown, so the button of its page reminds the user.

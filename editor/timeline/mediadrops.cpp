@@ -1,21 +1,11 @@
 #include "editor/timeline/mediadrops.h"
 
 #include "editor/project/mediaimport.h"
+#include "framework/userwork.h"
 
 namespace {
 
 constexpr DWORD AskAgainMs = 100;
-
-// Dialogs, menus and drags refer to elements by index, which must not change then. The editor is hidden
-// during a recording, in which a question would be visible.
-bool IsUserAtWork(HWND window)
-{
-    const HWND root = GetAncestor(window, GA_ROOT);
-    GUITHREADINFO input{.cbSize = sizeof input};
-    GetGUIThreadInfo(GetCurrentThreadId(), &input);
-    return !IsWindowEnabled(root) || !IsWindowVisible(root) || IsIconic(root) || input.hwndCapture ||
-           input.flags & (GUI_INMENUMODE | GUI_POPUPMENUMODE);
-}
 
 auto IsSameAs(const MediaDrop& drop)
 {

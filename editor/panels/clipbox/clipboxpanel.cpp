@@ -16,6 +16,7 @@
 #include "editor/tips.h"
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "framework/userwork.h"
 #include "skin/windows/askwithcancel.h"
 
 namespace {
@@ -166,6 +167,16 @@ void ClipboxPanel::ImportRecordings()
 
 void ClipboxPanel::AddRecordings(const CStringArray& paths)
 {
+    Add(paths, true);
+}
+
+void ClipboxPanel::ReceiveRecordings(const CStringArray& paths)
+{
+    Add(paths, !IsWindowVisible(*this));
+}
+
+void ClipboxPanel::Add(const CStringArray& paths, bool select)
+{
     const size_t before = clips.size();
     int first = -1;
     CString refused;
@@ -175,7 +186,7 @@ void ClipboxPanel::AddRecordings(const CStringArray& paths)
         if (first < 0) first = index;
     }
     ShowList();
-    if (first >= 0) grid.Select(first);
+    if (select && first >= 0) grid.Select(first);
     if (clips.size() != before) project.SaveClipBox();
     if (!refused.empty()) AfxMessageBox("The path is too long for a project:" + refused);
 }
@@ -227,7 +238,7 @@ void ClipboxPanel::MakePictures()
 void ClipboxPanel::ShowProgress()
 {
     // The progress window would cover an open dialog and block its clicks.
-    if (!IsWindowEnabled(GetAncestor(*this, GA_ROOT))) return;
+    if (!MayShowDialog(*this)) return;
     KillTimer(*this, ProgressTimer);
     // The window of an earlier import may still exist.
     const size_t waiting = thumbnails.Waiting();

@@ -18,6 +18,9 @@ public:
     void ImportRecordings();
     // Adds the files that aren't in the list yet, selects the first one and saves the list.
     void AddRecordings(const CStringArray& paths);
+    // Does the same with files that the user may not expect now. If the list is visible, the selection stays,
+    // because the user may be choosing a command for it.
+    void ReceiveRecordings(const CStringArray& paths);
     void LoadSamples();
 
     // Only tests and unused code call these.
@@ -35,6 +38,7 @@ private:
     void LookForRecording();
     void RecordVoice();
     void WebCapture();
+    void Add(const CStringArray& paths, bool select);
     int AddRecording(const CString& path);
     size_t IndexOf(const CString& path) const; // the number of clips if it isn't in the list
     void ShowList();

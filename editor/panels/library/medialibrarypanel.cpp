@@ -1,5 +1,6 @@
 #include "editor/panels/library/medialibrarypanel.h"
 
+#include <mutex>
 #include <set>
 
 #include "common/files/downloaded.h"
@@ -49,7 +50,27 @@ bool CopyUnlessStopped(const CString& from, const CString& to, const std::stop_t
 
 } // namespace
 
-MediaLibraryPanel::MediaLibraryPanel(PageHost& host) : TaskPage(IDD_MEDIA_LIBRARY, host, "Media library")
+// After Cancel, several may wait for the disk. An older one must not replace the file of a newer one.
+struct MediaLibraryPanel::Savings
+{
+    bool Write(int number, const CString& path, const CString& bytes)
+    {
+        const std::lock_guard guard(lock);
+        if (number < written) return true;
+        if (!ReplaceWholeFile(path, bytes)) return false;
+        written = number;
+        return true;
+    }
+
+    int begun = 0; // only for the window's thread
+
+private:
+    std::mutex lock;
+    int written = 0;
+};
+
+MediaLibraryPanel::MediaLibraryPanel(PageHost& host)
+    : TaskPage(IDD_MEDIA_LIBRARY, host, "Media library"), savings(std::make_shared<Savings>())
 {
     MenuButton(IDR_LIBRARY_MENU, IDS_TIP_LIBRARY_MENU, IDB_LIBRARY_MENU);
     MenuButton(IDR_LIBRARY_ITEM_MENU, IDS_TIP_ITEM_MENU);
@@ -196,9 +217,10 @@ void MediaLibraryPanel::Change(const std::function<int(MediaLibrary&)>& edit)
     int selected = edit(changed);
     // Another program may hold the file for a while. After Cancel, the saving continues alone.
     const std::optional<bool> isSaved =
-        isUnread ? false : AskWithCancel("Saving ...", [path = LibraryPath(), bytes = changed.Store()] {
-            return ReplaceWholeFile(path, bytes);
-        });
+        isUnread ? false
+                 : AskWithCancel("Saving ...",
+                                 [savings = savings, number = ++savings->begun, path = LibraryPath(),
+                                  bytes = changed.Store()] { return savings->Write(number, path, bytes); });
     if (isSaved != false) {
         library = std::move(changed);
     } else {

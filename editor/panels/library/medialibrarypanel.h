@@ -57,6 +57,8 @@ private:
     void ExportItem();
 
     MediaLibrary library;
+    struct Savings;
+    const std::shared_ptr<Savings> savings;
     bool isUnread = false;
     CString loadError;
     const ImagePtr pictures[5]{LoadImageFromResource(IDB_FOLDER), LoadImageFromResource(IDB_FOLDER_OPEN),

@@ -7,6 +7,7 @@
 #include "common/text/strings.h"
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
+#include "editor/dialogs/rename/renamedialog.h"
 #include "editor/panels/effects/resource.h"
 #include "editor/panels/library/resource.h"
 #include "editor/panels/markers/resource.h"
@@ -49,6 +50,24 @@ TEST(MainWindow, FitsLargeAndSmallScreensAndCanBeMinimised)
         EXPECT_EQ(LayoutFaults(window), "");
         EXPECT_EQ(LayoutFaults(window.TaskPane()), "");
     }
+}
+
+// The window is enabled then, because a disabled one could not come back from the taskbar.
+TEST(MainWindow, ShowsItsOpenDialogIfItIsClosedWhileMinimised)
+{
+    OpenEditor editor;
+    EditorMainWindow& window = editor.Window();
+    editor.WhenDialogOpens([&](CWnd& dialog) {
+        ShowWindow(window, SW_MINIMIZE);
+        EXPECT_TRUE(IsIconic(window) && IsWindowEnabled(window));
+        window.Send(WM_CLOSE);
+        EXPECT_EQ(editor.TakeMessages(), "");
+        EXPECT_FALSE(IsIconic(window) || IsWindowEnabled(window));
+        dialog.Send(WM_COMMAND, IDCANCEL);
+    });
+    RenameDialog(window, "Tour", 100).DoModal();
+    window.Send(WM_CLOSE);
+    EXPECT_EQ(editor.TakeMessages(), "Are you sure to exit?");
 }
 
 // The recorder would record the picture and the sound.

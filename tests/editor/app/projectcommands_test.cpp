@@ -8,6 +8,7 @@
 #include "editor/app/recentprojects.h"
 #include "editor/app/resource.h"
 #include "editor/dialogs/project/resource.h"
+#include "editor/dialogs/rename/renamedialog.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/resource.h"
 #include "editor/resource.h"
@@ -36,6 +37,20 @@ protected:
         return folder.path + "\\" + name + "\\" + name + ".umproj";
     }
     size_t Markers() { return Project().Content().markers.size(); }
+    // Opens a project with a caption after its file was renamed from Tour to Lesson, but not that of the
+    // captions. Returns its folder.
+    CString OpenRenamed()
+    {
+        Project().InsertCaptionItem({.startMs = 0, .durationMs = 1000, .style = {.text = "kept"}});
+        const CString path = SaveAs("Tour"), renamed = GetFolderOfPath(path) + "\\Lesson.umproj";
+        Command(ID_NEW_PROJECT);
+        EXPECT_TRUE(MoveOver(path, renamed));
+        chosenFiles = {renamed};
+        Command(ID_OPEN_PROJECT);
+        EXPECT_NE(TakeMessages().find("give them the same name"), CString::npos);
+        EXPECT_TRUE(Project().Content().captions.empty());
+        return GetFolderOfPath(path);
+    }
 };
 
 TEST_F(Projects, NewOnesNeverShareAFolder)
@@ -260,15 +275,7 @@ TEST_F(Projects, ChangesFromElsewhereAreTold)
 
 TEST_F(Projects, ContinueWithTheFilesThatTheUserHasRenamed)
 {
-    Project().InsertCaptionItem({.startMs = 0, .durationMs = 1000, .style = {.text = "kept"}});
-    const CString path = SaveAs("Tour"), folder = GetFolderOfPath(path), renamed = folder + "\\Lesson.umproj";
-    Command(ID_NEW_PROJECT);
-    ASSERT_TRUE(MoveOver(path, renamed));
-    chosenFiles = {renamed};
-    Command(ID_OPEN_PROJECT);
-    EXPECT_NE(TakeMessages().find("give them the same name"), CString::npos);
-    ASSERT_TRUE(Project().Content().captions.empty());
-
+    const CString folder = OpenRenamed(), renamed = folder + "\\Lesson.umproj";
     ASSERT_TRUE(MoveOver(folder + "\\Tour.cap", folder + "\\Lesson.cap"));
     Project().AddMarkerAtPosition(); // before the user returns to the window
     ASSERT_TRUE(Project().FinishSaving());
@@ -281,6 +288,39 @@ TEST_F(Projects, ContinueWithTheFilesThatTheUserHasRenamed)
     EXPECT_EQ(Project().Content().captions.size(), 2u);
     EXPECT_EQ(Markers(), 1u);
     EXPECT_EQ(TakeMessages(), "");
+}
+
+// At its end, a dialog or a drag would replace the records by those from its beginning.
+TEST_F(Projects, TakeRenamedFilesOnlyAfterADialogOrADrag)
+{
+    const auto returnTooEarly = [this] {
+        Window().Send(WM_ACTIVATEAPP, TRUE);
+        PumpMessages(300);
+        EXPECT_TRUE(Project().Content().captions.empty());
+    };
+    const auto captionsComeBack = [this] {
+        return WaitUntil([this] { return Project().Content().captions.size() == 1; });
+    };
+    CString folder = OpenRenamed();
+    WhenDialogOpens([&](CWnd& dialog) {
+        ShowWindow(Window(), SW_MINIMIZE); // This enables the window.
+        ASSERT_TRUE(MoveOver(folder + "\\Tour.cap", folder + "\\Lesson.cap"));
+        returnTooEarly();
+        ShowWindow(Window(), SW_RESTORE);
+        dialog.Send(WM_COMMAND, IDCANCEL);
+    });
+    RenameDialog(Window(), "Tour", 100).DoModal();
+    EXPECT_TRUE(captionsComeBack());
+
+    ASSERT_TRUE(Project().FinishSaving());
+    Command(ID_NEW_PROJECT);
+    ASSERT_TRUE(DeleteFolderTree(folder));
+    folder = OpenRenamed();
+    ASSERT_TRUE(MoveOver(folder + "\\Tour.cap", folder + "\\Lesson.cap"));
+    SetCapture(Window());
+    returnTooEarly();
+    ReleaseCapture();
+    EXPECT_TRUE(captionsComeBack());
 }
 
 TEST_F(Projects, TellOnceWhichFilmsWereReplacedMeanwhile)

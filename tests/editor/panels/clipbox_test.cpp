@@ -112,6 +112,22 @@ TEST_F(Clipbox, ListsEachFileOnceWithItsOwnPicture)
     }
 }
 
+// A recording of another page may end by itself while the user is choosing a command for a clip.
+TEST_F(Clipbox, KeepsTheSelectionThatTheUserSeesWhenARecordingArrives)
+{
+    const CString old = Path("old.mp4"), first = Path("first.mp4"), second = Path("second.mp4");
+    Import({old});
+    Window().TaskPane().AddToClipbox(first);
+    PageCommand(ID_REMOVE_FROM_CLIPBOX);
+    EXPECT_EQ(Listed(), CStringArray{first});
+
+    Command(ID_VIEW_MEDIA_LIBRARY);
+    Window().TaskPane().AddToClipbox(second);
+    Command(ID_VIEW_CLIPBOX);
+    PageCommand(ID_REMOVE_FROM_CLIPBOX);
+    EXPECT_EQ(Listed(), CStringArray{first}) << "otherwise, the new clip is selected";
+}
+
 // The drive of a clip is connected after the project was opened.
 TEST_F(Clipbox, ShowsTheClipsOfADriveThatComesBack)
 {

@@ -219,12 +219,17 @@ TEST_F(LibraryPage, ReportsAFailedSaveAndKeepsTheOldContent)
 TEST_F(LibraryPage, DoesntWaitForItsFile)
 {
     HeldFolder disk(MediaLibraryPanel::LibraryPath());
-    WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
-    editor.PageCommand(ID_NEW_LIBRARY_FOLDER);
-    EXPECT_EQ(GetRootItemText(*tree, 3, 0), "Untitled");
+    CString whole = "Video[] Audio[] Image[]";
+    for (int i = 0; i < 4; ++i) {
+        tree->Send(TVM_SELECTITEM, TVGN_CARET, 0);
+        WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+        editor.PageCommand(ID_NEW_LIBRARY_FOLDER);
+        EXPECT_EQ(GetRootItemText(*tree, 3 + i, 0), "Untitled");
+        whole += " Untitled[]";
+    }
     disk.Release();
     CThread::JoinReleased(INFINITE);
-    EXPECT_EQ(Stored(), "Video[] Audio[] Image[] Untitled[]");
+    EXPECT_EQ(Stored(), whole) << "the last change is written last";
 }
 
 TEST_F(LibraryPage, DoesntWaitForTheTargetOfAnExport)
