@@ -321,7 +321,14 @@ void RecorderMainDialog::CopyScreen()
     panel.Show(false);
     TakeRange();
     MakeWay();
-    const bool isCopied = CopyBitmapToClipboard(CaptureScreenRect(RecordingArea(settings)));
+    const bool isWindow = settings.captureMode == CaptureWindow;
+    if (isWindow && settings.targetWindow.Exists()) {
+        BringToFront(settings.targetWindow);
+        PauseWithMessages(TimeToRepaint);
+    }
+    // Otherwise, its place on the screen shows something else.
+    const bool isSeen = !isWindow || settings.targetWindow.IsOnScreen();
+    const bool isCopied = isSeen && CopyBitmapToClipboard(CaptureScreenRect(RecordingArea(settings)));
     if (hasPanel) ShowWindow(panel, SW_SHOWNA);
     ShowRecordings(settings.outputFolder);
     if (!isCopied) AfxMessageBox(IDS_SCREEN_NOT_COPIED);
