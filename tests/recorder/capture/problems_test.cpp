@@ -47,17 +47,19 @@ struct NumberedWindow : CWnd
         number = newNumber;
         Invalidate();
         const auto isSeen = [&] {
-            const DibCanvas seen({320, 240});
-            ScreenSource(CRect(WindowRect().TopLeft(), seen.Size())).Grab(seen);
-            return FrameNumber(seen.Pixels().data(), 320, 240) == number;
+            const CSize size = WindowRect().Size();
+            const DibCanvas seen(size);
+            ScreenSource(WindowRect()).Grab(seen);
+            return FrameNumber(seen.Pixels().data(), size.cx, size.cy) == number;
         };
         WaitUntil(isSeen);
     }
     void Paint()
     {
-        const DibCanvas picture({320, 240});
-        std::ranges::copy(TestClipPicture(number, 320, 240), picture.Pixels().begin());
-        picture.DrawTo(CPaintDC(*this), {0, 0, 320, 240});
+        const CSize size = ClientRect().Size();
+        const DibCanvas picture(size);
+        std::ranges::copy(TestClipPicture(number, size.cx, size.cy), picture.Pixels().begin());
+        picture.DrawTo(CPaintDC(*this), CRect({}, size));
     }
     int number = 0;
 };
