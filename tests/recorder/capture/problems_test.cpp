@@ -226,13 +226,14 @@ TEST(RecordingProblems, TheFilmCannotBeJoinedUntilTheNextStart)
 
 TEST(RecordingProblems, TheWindowMovesGrowsHidesAndCloses)
 {
+    constexpr int wide = 700'000; // fills the whole width of the picture
     NumberedWindow window;
     window.ShowNumber(1);
     CaptureFixture fixture;
     fixture.sources.pictures = std::make_unique<ScreenSource>(WindowPart(window));
     fixture.Start();
     window.Move(CRect(700, 500, 1100, 800));
-    window.ShowNumber(2);
+    window.ShowNumber(wide);
     fixture.Pass(1);
     ShowWindow(window, SW_MINIMIZE);
     fixture.Pass(2);
@@ -243,7 +244,7 @@ TEST(RecordingProblems, TheWindowMovesGrowsHidesAndCloses)
     fixture.Pass(1);
     window.Destroy();
     fixture.Pass(1);
-    EXPECT_EQ(NumbersIn(Outcome(fixture)), (std::vector{1, 2, 2, 2, 3, 3, 3}));
+    EXPECT_EQ(NumbersIn(Outcome(fixture)), (std::vector{1, wide, wide, wide, 3, 3, 3}));
     EXPECT_EQ(fixture.recorder.messages, "The recorded window was closed.\n");
 }
 
