@@ -194,8 +194,14 @@ bool RecorderMainDialog::PrepareSound(bool& withSound)
         withSound = false;
         return AfxMessageBox(obstacle + "\n" + LoadText(IDS_RECORD_WITHOUT_SOUND), MB_YESNO) == IDYES;
     }
-    withSound = AskWithMessages([&] { return WaveInput::HasInputDevice(settings.soundDevice); });
-    const bool hasNone = !withSound && AskWithMessages([] { return WaveInput::ListInputDevices().empty(); });
+    // A driver may not respond. Meanwhile, the panel can't be changed.
+    const auto found = AskWithCancel(LoadText(IDS_PREPARING), [device = settings.soundDevice] {
+        const bool hasDevice = WaveInput::HasInputDevice(device);
+        return std::pair(hasDevice, !hasDevice && WaveInput::ListInputDevices().empty());
+    });
+    if (!found) return false;
+    const bool hasNone = found->second;
+    withSound = found->first;
     if (withSound || (hasNone && settings.acceptsNoMicrophone)) {
         AcceptNoMicrophone(hasNone);
         return true;
@@ -321,7 +327,14 @@ void RecorderMainDialog::CopyScreen()
     panel.Show(false);
     TakeRange();
     MakeWay();
-    const bool isCopied = CopyBitmapToClipboard(CaptureScreenRect(RecordingArea(settings)));
+    const bool isWindow = settings.captureMode == CaptureWindow;
+    if (isWindow && settings.targetWindow.Exists()) {
+        BringToFront(settings.targetWindow);
+        PauseWithMessages(TimeToRepaint);
+    }
+    // Otherwise, its place on the screen shows something else.
+    const bool isSeen = !isWindow || settings.targetWindow.IsOnScreen();
+    const bool isCopied = isSeen && CopyBitmapToClipboard(CaptureScreenRect(RecordingArea(settings)));
     if (hasPanel) ShowWindow(panel, SW_SHOWNA);
     ShowRecordings(settings.outputFolder);
     if (!isCopied) AfxMessageBox(IDS_SCREEN_NOT_COPIED);

@@ -29,18 +29,6 @@ constexpr COLORREF FrameColor = RGB(232, 62, 52);
 constexpr DWORD GlanceAtArea = 700, TimeToRepaint = 150, TimeAtLogOff = 3000, TimeForCamera = 15000;
 constexpr DWORD TimeForDesktop = 2000, TimeForHint = 1500;
 
-// Windows that cover it would be visible in the recording.
-void BringToFront(const WindowPart& window)
-{
-    const HWND main = window.MainWindow();
-    if (IsIconic(main)) ShowWindowAsync(main, SW_RESTORE); // its program may not respond
-    if (!window.IsOnScreen()) {
-        SetForegroundWindow(main); // changes to its virtual desktop
-        WaitWithMessages([&] { return window.IsOnScreen(); }, TimeForDesktop);
-    }
-    BringToTop(main);
-}
-
 // Activates the window that the user sees below the panel, as Windows does when the panel is hidden.
 void ActivateOtherProgram(HWND panel)
 {
@@ -94,6 +82,17 @@ CRect RecordingArea(const RecorderSettings& settings)
     return area.Common(VirtualScreenRect());
 }
 
+void BringToFront(const WindowPart& window)
+{
+    const HWND main = window.MainWindow();
+    if (IsIconic(main)) ShowWindowAsync(main, SW_RESTORE); // its program may not respond
+    if (!window.IsOnScreen()) {
+        SetForegroundWindow(main); // changes to its virtual desktop
+        WaitWithMessages([&] { return window.IsOnScreen(); }, TimeForDesktop);
+    }
+    BringToTop(main);
+}
+
 RecorderState RecordingController::State() const
 {
     constexpr RecorderState States[] = {RecorderState::Preparing, RecorderState::Recording,
@@ -111,8 +110,8 @@ CString RecordingController::FaultOfDevice() const
     return faults.substr(0, faults.find('\n'));
 }
 
-// A webcam can take long to open. From the beginning on, the settings in the panel are those of the recording,
-// so the panel is locked.
+// A webcam can take long to open. From the beginning on, the settings in the panel are those of the
+// recording, so the panel is locked.
 void RecordingController::Start(bool withSound, bool hasStopKey)
 {
     isPreparing = true;

@@ -12,6 +12,8 @@
 
 // Returns the area that the settings select, or an empty rectangle if the window no longer exists.
 CRect RecordingArea(const RecorderSettings& settings);
+// Shows the window above all others, which would be visible in its picture.
+void BringToFront(const WindowPart& window);
 
 class RecordingController
 {

@@ -81,13 +81,18 @@ bool FrameCapture::GrabFrame()
     if (result == PictureSource::Grabbed && settings.showTime) timeStamp.Draw(*picture);
     const bool isNew = result == PictureSource::Grabbed && !AreEqual(*picture, *last);
     if (isNew) last = picture;
-    if (std::exchange(isAskedFor, false)) input.Forget(); // the key with which the user has asked for it
+    const bool wasAway = isAway;
+    if (picture) isAway = result != PictureSource::Grabbed;
+    // Also forgets the key with which the user has asked for the frame, or has brought the window back.
+    if (std::exchange(isAskedFor, false) || wasAway || isAway) input.Forget();
     Push(isNew ? picture : nullptr);
     return result != PictureSource::Gone;
 }
 
 void FrameCapture::Push(SharedCanvas picture)
 {
-    queues.PushFrame({std::move(picture), input.Read(source.Area().TopLeft(), TimeOf(next))});
+    queues.PushFrame(
+        {std::move(picture),
+         isAway ? InputState() : input.Read(source.Area().TopLeft(), source.Scale(), TimeOf(next))});
     ++next;
 }

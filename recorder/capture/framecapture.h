@@ -46,4 +46,6 @@ private:
     std::atomic<int> framesAskedFor = 0;
     int next = 0, missed = 0;
     bool isAskedFor = false; // the next frame, during a pause
+    // The screen shows something else than the source, such as a minimised window.
+    bool isAway = false;
 };

@@ -21,12 +21,14 @@ public:
     virtual Result Grab(const DibCanvas& picture) = 0;
     // Returns the size of all pictures, and the screen position of the last one.
     virtual CRect Area() const = 0;
+    // Returns the size of the last picture in relation to what it shows of the screen.
+    virtual double Scale() const { return 1; }
     // Returns false if the positions of the mouse and the keys don't belong to the pictures.
     virtual bool ShowsScreen() const { return true; }
 };
 
-// Captures a part of the screen, or a part of a window that it follows. The area outside the screen or the
-// window is black.
+// Captures a part of the screen, or a part of a window that it follows. If the window grows, it is reduced to
+// the size of the first picture. The area outside the screen or the window is black.
 class ScreenSource : public PictureSource
 {
 public:
@@ -38,8 +40,10 @@ public:
 
     Result Grab(const DibCanvas& picture) override;
     CRect Area() const override { return area; }
+    double Scale() const override { return scale; }
 
 private:
     CRect area;
+    double scale = 1;
     const std::optional<WindowPart> window;
 };

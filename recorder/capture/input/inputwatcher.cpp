@@ -1,5 +1,6 @@
 #include "recorder/capture/input/inputwatcher.h"
 
+#include <cmath>
 #include <utility>
 
 #include "common/drawing/showncursor.h"
@@ -20,7 +21,7 @@ void InputWatcher::Stop()
     keyboard.Stop();
 }
 
-InputState InputWatcher::Read(CPoint origin, int64_t microseconds)
+InputState InputWatcher::Read(CPoint origin, double scale, int64_t microseconds)
 {
     const bool before = std::exchange(wasIgnored, isIgnored), isOurs = before || wasIgnored;
     if (const KeyCombination keys = keyboard.GetInfo(); keys.code && !isOurs && !IsRecorderKey(keys)) {
@@ -35,7 +36,9 @@ InputState InputWatcher::Read(CPoint origin, int64_t microseconds)
     CURSORINFO cursor{sizeof cursor};
     if (settings.recordCursor && GetCursorInfo(&cursor) && cursor.flags & CURSOR_SHOWING) {
         state.cursor = &shapes.ShapeOf(cursor.hCursor, ShownCursorSize(cursor.ptScreenPos));
-        state.corner = CPoint(cursor.ptScreenPos) - state.cursor->hotSpot - origin;
+        const CPoint place = CPoint(cursor.ptScreenPos) - origin;
+        state.corner = CPoint(int(std::lround(place.x * scale)), int(std::lround(place.y * scale))) -
+                       state.cursor->hotSpot;
     }
     return state;
 }

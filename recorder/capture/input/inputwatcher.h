@@ -28,8 +28,9 @@ public:
     void Start();
     void Stop();
 
-    // Returns the input for the frame of that time. `origin` is the frame's top left corner on the screen.
-    InputState Read(CPoint origin, int64_t microseconds);
+    // Returns the input for the frame of that time. `origin` is the frame's top left corner on the screen,
+    // and `scale` its size in relation to what it shows.
+    InputState Read(CPoint origin, double scale, int64_t microseconds);
     // Drops the input during a pause, because it doesn't belong to the recording.
     void Forget();
 

@@ -5,6 +5,7 @@
 #include "common/files/filedialogs.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
+#include "framework/dc.h"
 #include "framework/file.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
@@ -284,6 +285,28 @@ TEST(RecorderMainDialog, TellsAfterANewRecordingWhereTheOldOneIs)
     EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); })) << StateInPanel();
     EXPECT_EQ(recorder.messages,
               LoadText(IDS_RECORDING_RECOVERED) + "\n" + earlier.path + "\\2024-05-06_070809.mp4\n");
+}
+
+TEST(RecorderMainDialog, CopiesTheChosenWindowAndNotWhatCoversIt)
+{
+    QuietRecorder recorder;
+    CWnd window, cover;
+    const CRect place(200, 100, 520, 340);
+    window.Create({.className = L"Static", .style = WS_POPUP | WS_VISIBLE | SS_WHITERECT, .rect = place});
+    cover.Create({.className = L"Static", .style = WS_POPUP | WS_VISIBLE | SS_BLACKRECT, .rect = place});
+    recorder.settings.captureMode = CaptureWindow;
+    recorder.settings.targetWindow = WindowPart(window);
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_COPY_SCREEN);
+    ASSERT_TRUE(WaitUntil([] { return OpenClipboard(nullptr); }));
+    const CBitmap copy(HBITMAP(CopyImage(GetClipboardData(CF_BITMAP), IMAGE_BITMAP, 0, 0, 0)));
+    CloseClipboard();
+    EXPECT_EQ(GetPixel(CBitmapDC(nullptr, copy), 160, 120), RGB(255, 255, 255));
+    window.Destroy();
+    dialog.Send(WM_COMMAND, ID_COPY_SCREEN);
+    EXPECT_EQ(recorder.messages, LoadText(IDS_SCREEN_NOT_COPIED) + "\n");
+    dialog.Send(WM_COMMAND, ID_EXIT);
 }
 
 TEST(RecorderMainDialog, TheEditorGetsNoEncryptedRecording)

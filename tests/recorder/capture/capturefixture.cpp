@@ -24,6 +24,7 @@ public:
         return Grabbed;
     }
     CRect Area() const override { return real ? real->Area() : CRect({}, fixture.size); }
+    double Scale() const override { return real ? real->Scale() : 1; }
 
 private:
     CaptureFixture& fixture;

@@ -194,6 +194,57 @@ TEST_F(Overlays, NoInputOfTheRecordersOwnDialogsIsRecorded)
     EXPECT_EQ(inputAt(14), std::pair(int(CursorState::NoClick), -1)) << "while drawing";
 }
 
+TEST_F(Overlays, TheCursorStaysAtItsPlaceInAWindowThatGrows)
+{
+    CaptureFixture fixture;
+    fixture.settings.recordCursor = true;
+    fixture.sources.pictures = std::make_unique<ScreenSource>(WindowPart(*this));
+    fixture.Start();
+    const CIcon own = MakeCursor(1, {7, 9});
+    SetCursor(cursor = own);
+    Move(CRect(100, 50, 1060, 770));
+    MoveMouse(*this, {800, 600});
+    fixture.Pass(1);
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
+    const CursorState state = reader.DecodeFrame(1).marks.cursor;
+    EXPECT_EQ(std::pair(state.x, state.y), std::pair(400 - 7, 300 - 9));
+}
+
+// Its picture stands still, and the user works with another program.
+TEST_F(Overlays, NoInputIsRecordedWhileTheWindowIsAway)
+{
+    CaptureFixture fixture;
+    fixture.settings.recordCursor = true;
+    fixture.sources.pictures = std::make_unique<ScreenSource>(WindowPart(*this));
+    fixture.Start();
+    CWnd other;
+    other.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {200, 100, 680, 460}});
+    Show(false);
+    SetForegroundWindow(other);
+    const auto work = [&](HWND window) {
+        Click(window, {100, 80});
+        PressKey('C', VK_CONTROL);
+        fixture.Pass(1);
+    };
+    work(other);
+    fixture.Skip(2 * Second); // the computer is too slow for some frames
+    other.Destroy();
+    Show();
+    SetForegroundWindow(*this);
+    fixture.Pass(1);
+    work(*this);
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
+    const int last = reader.video.frameCount - 1;
+    for (int frame = 1; frame <= last; ++frame) {
+        const FrameMarks marks = reader.DecodeFrame(frame).marks;
+        EXPECT_EQ(marks.cursor.shape >= 0, frame >= last - 1) << frame;
+        EXPECT_EQ(marks.cursor.click != CursorState::NoClick, frame == last) << frame;
+        EXPECT_EQ(marks.key >= 0, frame == last) << frame;
+    }
+}
+
 // On a German keyboard, Ctrl and Alt with Q type "@", but with P they are a shortcut.
 static int WINAPI TypeOnGermanKeyboard(UINT key, UINT, const BYTE* state, LPWSTR text, int, UINT, HKL)
 {

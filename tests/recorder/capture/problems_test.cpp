@@ -47,17 +47,19 @@ struct NumberedWindow : CWnd
         number = newNumber;
         Invalidate();
         const auto isSeen = [&] {
-            const DibCanvas seen({320, 240});
-            ScreenSource(CRect(WindowRect().TopLeft(), seen.Size())).Grab(seen);
-            return FrameNumber(seen.Pixels().data(), 320, 240) == number;
+            const CSize size = WindowRect().Size();
+            const DibCanvas seen(size);
+            ScreenSource(WindowRect()).Grab(seen);
+            return FrameNumber(seen.Pixels().data(), size.cx, size.cy) == number;
         };
         WaitUntil(isSeen);
     }
     void Paint()
     {
-        const DibCanvas picture({320, 240});
-        std::ranges::copy(TestClipPicture(number, 320, 240), picture.Pixels().begin());
-        picture.DrawTo(CPaintDC(*this), {0, 0, 320, 240});
+        const CSize size = ClientRect().Size();
+        const DibCanvas picture(size);
+        std::ranges::copy(TestClipPicture(number, size.cx, size.cy), picture.Pixels().begin());
+        picture.DrawTo(CPaintDC(*this), CRect({}, size));
     }
     int number = 0;
 };
@@ -224,13 +226,14 @@ TEST(RecordingProblems, TheFilmCannotBeJoinedUntilTheNextStart)
 
 TEST(RecordingProblems, TheWindowMovesGrowsHidesAndCloses)
 {
+    constexpr int wide = 700'000; // fills the whole width of the picture
     NumberedWindow window;
     window.ShowNumber(1);
     CaptureFixture fixture;
     fixture.sources.pictures = std::make_unique<ScreenSource>(WindowPart(window));
     fixture.Start();
     window.Move(CRect(700, 500, 1100, 800));
-    window.ShowNumber(2);
+    window.ShowNumber(wide);
     fixture.Pass(1);
     ShowWindow(window, SW_MINIMIZE);
     fixture.Pass(2);
@@ -241,7 +244,7 @@ TEST(RecordingProblems, TheWindowMovesGrowsHidesAndCloses)
     fixture.Pass(1);
     window.Destroy();
     fixture.Pass(1);
-    EXPECT_EQ(NumbersIn(Outcome(fixture)), (std::vector{1, 2, 2, 2, 3, 3, 3}));
+    EXPECT_EQ(NumbersIn(Outcome(fixture)), (std::vector{1, wide, wide, wide, 3, 3, 3}));
     EXPECT_EQ(fixture.recorder.messages, "The recorded window was closed.\n");
 }
 
