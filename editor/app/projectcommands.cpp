@@ -8,8 +8,10 @@
 #include "editor/app/recentprojects.h"
 #include "editor/panels/mediafiles.h"
 #include "editor/places.h"
+#include "editor/project/files/missingfonts.h"
 #include "editor/project/files/sourcemark.h"
 #include "editor/project/mediaimport.h"
+#include "editor/project/resource.h"
 #include "editor/production/outputpaths.h"
 #include "editor/resource.h"
 #include "framework/app.h"
@@ -93,7 +95,11 @@ void ProjectCommands::OpenProjectFile(const CString& path)
         recovered.clear();
         if (!unused.empty()) addRecordings(unused);
     }
-    if (const CString message = report.Message(); !message.empty()) AfxMessageBox(message);
+    CString message = report.Message();
+    if (const CStringArray fonts = report.opened ? MissingFonts(project.Content()) : CStringArray();
+        !fonts.empty())
+        message += (message.empty() ? "" : "\n\n") + Listed(IDS_FONTS_MISSING, fonts);
+    if (!message.empty()) AfxMessageBox(message);
 }
 
 // Returns nothing if the user has begun to work with the project that got them at the start.

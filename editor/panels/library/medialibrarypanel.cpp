@@ -358,7 +358,8 @@ void MediaLibraryPanel::ImportLibrary()
         // The files may have been moved or copied together with the library.
         MovedFiles files(GetFolderOfPath(path));
         for (MediaLibraryRecord& entry : read.entries)
-            if (const CString present = files.Find(entry.path); present.size() <= MediaLibrary::LongestText)
+            if (const CString present = StorablePath(files.Find(entry.path));
+                present.size() <= MediaLibrary::LongestText)
                 entry.path = present;
         return read;
     });

@@ -11,6 +11,7 @@
 #include "editor/project/files/companionfiles.h"
 #include "editor/project/files/sourcemark.h"
 #include "editor/project/files/structurefile.h"
+#include "editor/project/mediaimport.h"
 #include "editor/project/resource.h"
 #include "framework/file.h"
 #include "framework/filedraft.h"
@@ -37,7 +38,7 @@ void FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipB
 {
     MovedFiles files(folder);
     ForEachPath(content, clipBox, [&](CString& path) {
-        const CString found = files.Find(path);
+        const CString found = StorablePath(files.Find(path));
         if (found.size() <= TimelineItem::LongestPath) path = found;
     });
 }
@@ -53,11 +54,24 @@ CStringArray MissingSources(const Sequence& sequence)
     return missing;
 }
 
+// Takes what the present file says about the clip's stream. If it has no such stream, the clip keeps the old
+// data, because the file may come back.
+void TakeStream(TimelineItem& clip, const std::vector<TimelineItem>& present)
+{
+    for (const TimelineItem& item : present) {
+        if (item.itemKind != clip.itemKind) continue;
+        if (clip.itemKind == ItemKind::Video) clip.videoInfo = item.videoInfo;
+        if (clip.itemKind == ItemKind::Audio && item.StreamIndex() == clip.StreamIndex())
+            clip.audioInfo = item.audioInfo;
+    }
+}
+
 // Lists the sources that another file has replaced. The clips then remember the present files, so that the
 // user is told only once.
 CStringArray ReplacedSources(Sequence& sequence)
 {
     std::map<CString, SourceMark> present;
+    std::map<CString, std::vector<TimelineItem>> streams; // of the replaced ones
     CStringArray replaced;
     for (Track& track : sequence.tracks)
         for (TimelineItem& item : track.items) {
@@ -66,8 +80,13 @@ CStringArray ReplacedSources(Sequence& sequence)
             const SourceMark& now = source->second;
             if (!now.bytes) continue;
             const SourceMark before = std::exchange(item.sourceMark, now);
-            if (before.bytes && before != now && !std::ranges::count(replaced, item.sourcePath))
+            if (!before.bytes || before == now) continue;
+            const auto [read, isFirst] = streams.try_emplace(item.sourcePath);
+            if (isFirst) {
                 replaced.push_back(item.sourcePath);
+                read->second = BuildItemsFromMedia(item.sourcePath);
+            }
+            TakeStream(item, read->second);
         }
     return replaced;
 }

@@ -9,6 +9,8 @@
 #include "editor/app/resource.h"
 #include "editor/dialogs/project/resource.h"
 #include "editor/dialogs/rename/renamedialog.h"
+#include "editor/effects/frames/effectid.h"
+#include "editor/effects/frames/effectrows.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/resource.h"
 #include "editor/resource.h"
@@ -181,6 +183,34 @@ TEST_F(Projects, AMovedOneFindsTheFilmsThatWereMovedWithIt)
     EXPECT_EQ(Project().Content().sequence.tracks.at(0).items.at(0).sourcePath, film);
     EXPECT_EQ(Project().Content().callouts.at(0).imagePath, film);
     EXPECT_EQ(Project().clipBoxEntries.at(0).path, film);
+}
+
+// Another font may break the texts into more lines than fit into their boxes.
+TEST_F(Projects, NameTheFontsThatThisComputerDoesntHave)
+{
+    Project().Change([](ProjectContent& content) {
+        const auto add = [&](const CString& text, const CString& face) {
+            content.captions.push_back({.durationMs = 1000, .style = {.text = text, .font = {{}, face}}});
+        };
+        add("Welcome", "Arial");
+        add("the default", "System");
+        add("stored with 31 bytes", "Liberation Mon");
+        add("", "Without a text");
+    });
+    SaveAs("Everywhere");
+    SaveAs("Here");
+    Project().Change([](ProjectContent& content) {
+        content.captions[0].style.font.face = content.captions[1].style.font.face = "Lesson Sans";
+        content.callouts = {{.text = "Click here", .font = {{}, "Lesson Marker"}}};
+        EffectEntry clock{.effectId = EffectId::Clock, .params = DefaultEffectParams(EffectId::Clock)};
+        for (const EffectRow& row : EffectRows(EffectId::Clock))
+            if (row.kind == EffectRow::Font) row.SetFace(clock.params, {{}, "Lesson Digits"});
+        content.InsertEffectEntry(0, clock);
+    });
+    Command(ID_RECENT_PROJECT + 1);
+    EXPECT_EQ(TakeMessages(), "");
+    Command(ID_RECENT_PROJECT + 1);
+    EXPECT_EQ(TakeMessages(), LoadText(IDS_FONTS_MISSING) + "\nLesson Digits\nLesson Marker\nLesson Sans");
 }
 
 TEST_F(Projects, AFailedSaveIsReported)

@@ -19,6 +19,7 @@
 #include "tests/support/input.h"
 #include "tests/support/colorpictures.h"
 #include "tests/support/otherprogram.h"
+#include "tests/support/testrecording.h"
 #include "tests/support/waiting.h"
 
 namespace {
@@ -600,6 +601,61 @@ TEST_F(Project, NamesTheSourcesThatAnotherFileHasReplaced)
     Rename("checked");
     ASSERT_TRUE(project.FinishSaving());
     EXPECT_EQ(project.Open(path).replacedSources, CStringArray());
+}
+
+// Productions that copy the pictures of recordings use the stored rate.
+TEST_F(Project, ReadsTheStreamsOfAReplacedRecordingAgain)
+{
+    const CString recording = editor.folder.path + "\\screen.wqz";
+    ASSERT_TRUE((TestRecording{.rate = 10, .sampleRate = 22050}.Write(recording)));
+    project.Change([&](ProjectContent& content) {
+        const std::vector<TimelineItem> streams = BuildItemsFromMedia(recording);
+        ASSERT_EQ(streams.size(), 2u);
+        for (int track = 0; track < 2; ++track)
+            content.sequence.tracks[track].items = {streams[track].Part(1000, 3000)};
+        content.sequence.tracks[1].items[0].audioLevels.volume = 50;
+    });
+    TimelineItem picture = *project.GetCurrentSequence().GetItem(0, 0),
+                 sound = *project.GetCurrentSequence().GetItem(1, 0);
+    ASSERT_TRUE(project.FinishSaving());
+    ASSERT_TRUE((TestRecording{.rate = 20, .sampleRate = 44100}.Write(recording)));
+    EXPECT_EQ(project.Open(path).replacedSources, CStringArray{recording});
+
+    const std::vector<TimelineItem> present = BuildItemsFromMedia(recording);
+    ASSERT_EQ(present.size(), 2u);
+    picture.videoInfo = present[0].videoInfo;
+    sound.audioInfo = present[1].audioInfo;
+    picture.sourceMark = sound.sourceMark = present[0].sourceMark;
+    EXPECT_EQ(picture.videoInfo.frameRate, 20);
+    EXPECT_EQ(*project.GetCurrentSequence().GetItem(0, 0), picture); // the cuts and settings are kept
+    EXPECT_EQ(*project.GetCurrentSequence().GetItem(1, 0), sound);
+}
+
+// A project stores a limited number of bytes, and many letters have three.
+TEST_F(Project, FindsSourcesThatWereMovedIntoFoldersWithLongNames)
+{
+    const CString film = editor.folder.path + "\\Proj\\ภาพ.bmp";
+    ASSERT_TRUE(project.FinishSaving()); // creates the folder
+    ASSERT_TRUE(WritePlain(film, Colors::Red));
+    project.Change(
+        [&](ProjectContent& content) { content.sequence.tracks[0].items = BuildItemsFromMedia(film); });
+    ASSERT_TRUE(project.FinishSaving());
+    CString deep = editor.folder.path;
+    for (int i = 0; i < 2; ++i) {
+        deep += "\\";
+        for (int letter = 0; letter < 45; ++letter) deep += "ก";
+        ASSERT_TRUE(CreateDirectoryW(WidePath(deep).c_str(), nullptr));
+    }
+    ASSERT_TRUE(WaitUntil([&] { // possible when nothing reads the film anymore
+        return MoveFileW(WidePath(editor.folder.path + "\\Proj").c_str(), WidePath(deep + "\\Proj").c_str());
+    }));
+    ASSERT_GT((deep + "\\Proj\\ภาพ.bmp").size(), TimelineItem::LongestPath);
+
+    const StoredProject moved(deep + path.substr(editor.folder.path.size()));
+    ASSERT_TRUE(moved.report.opened);
+    const CString found = moved.content.sequence.tracks[0].items.at(0).sourcePath;
+    EXPECT_LE(found.size(), TimelineItem::LongestPath);
+    EXPECT_TRUE(IsSameFile(found, deep + "\\Proj\\ภาพ.bmp")) << found;
 }
 
 TEST_F(Project, RenderItemsBeginAtThePositionAndSurviveEdits)
