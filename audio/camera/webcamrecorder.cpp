@@ -129,7 +129,7 @@ void WebcamRecorder::Record(const CaptureParams& params, int64_t lengthMs)
     const bool isAlone = params.outputMode == CaptureParams::WebcamAlone;
     path = params.outputPath + (isAlone ? "" : "_webcam.mp4");
     start = milliseconds = 0;
-    lostSound = failed = false;
+    isSilent = lostSound = failed = false;
     sound.clear();
     camera.Start(params.webcamDevice, CameraFormatOf(params), params.webcamName);
     worker = CThread([=, this](std::stop_token stop) {
@@ -216,20 +216,19 @@ void WebcamRecorder::CaptureSound(const CaptureParams& params, std::stop_token s
     const auto source =
         MakeMicrophone({{params.channels, 16, params.sampleRate}, params.audioDevice, params.volume});
     SoundAligner aligner(params.sampleRate, params.channels);
-    bool isLost = false;
     const auto take = [&](const Samples& samples) {
         const int64_t arrival = SteadyMicroseconds();
         const SessionClock::Run run{start, SessionClock::NoEnd, 0};
         const std::span runs(&run, run.from ? 1 : 0);
         Samples placed = samples.empty() ? Samples() : aligner.Add(samples, arrival, runs);
-        if (isLost && run.from && placed.empty()) placed = aligner.SilenceUntil(arrival - run.from);
+        if (isSilent && run.from && placed.empty()) placed = aligner.SilenceUntil(arrival - run.from);
         const std::lock_guard guard(soundLock);
         sound.insert(sound.end(), placed.begin(), placed.end());
     };
     const bool isOpen = source->Open();
     while (!stop.stop_requested()) {
-        isLost = !isOpen || source->IsLost();
-        if (isLost) lostSound = true;
+        isSilent = !isOpen || source->IsLost();
+        if (isSilent) lostSound = true;
         take(source->Read());
     }
     take(source->Close());

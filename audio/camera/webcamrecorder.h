@@ -32,7 +32,7 @@ public:
 
     bool IsRunning() const { return worker.IsRunning(); }
     SharedCameraPicture Newest() const { return camera.Newest(); }
-    bool HasLostSound() const { return lostSound; } // then the recording goes on without sound
+    bool IsSilent() const { return isSilent; } // because the microphone is missing at the moment
     // These values remain until the next recording.
     int64_t Milliseconds() const { return milliseconds; }
     // After the end: the path of the file, or an empty text if there is none, and a message for the user,
@@ -50,7 +50,7 @@ private:
     bool isDiscarded = false;
     std::atomic<int64_t> start = 0; // SteadyMicroseconds, or 0 before the start
     std::atomic<int64_t> milliseconds = 0;
-    std::atomic<bool> lostSound = false, failed = false;
+    std::atomic<bool> isSilent = false, lostSound = false, failed = false;
     CString writeFault; // the cause; set before the worker ends
     std::mutex soundLock;
     Samples sound; // already aligned, but not yet written

@@ -50,5 +50,8 @@ Samples SoundAligner::SilenceUntil(int64_t microseconds)
 {
     const int64_t missing = std::max<int64_t>(Frames(microseconds) - placed, 0);
     placed += missing;
+    // The device has lost as much sound, so its next samples belong to the time at which they arrive.
+    deviceStart.reset();
+    watch.earliestStart.reset();
     return Samples(missing * channels);
 }

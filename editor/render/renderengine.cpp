@@ -137,6 +137,7 @@ void RenderEngine::Pace(FramePipeline& frames, WaveOutput& output)
     std::optional<ComposedFrame> next = frames.Take(longestWaitForFirstFrame);
     Orders known{.paused = true};
     std::optional<StayAwake> awake; // while it plays
+    const bool hasSound = HasClips(items.content->sequence, TrackType::Audio);
     bool isLost = false;
     for (auto timeout = 0ms;;) {
         const Orders now = AwaitOrders(known, timeout);
@@ -156,6 +157,7 @@ void RenderEngine::Pace(FramePipeline& frames, WaveOutput& output)
 
         if (!next) next = frames.Take(pollInterval);
         const double heard = double(startMs) + output.PlayedMilliseconds();
+        lacksDevice = hasSound && output.IsSilent();
         if (!isLost && (isLost = output.IsOutputLost())) ReportLostOutput();
         frames.SkipTo(int64_t(heard));
         if (next && (next->ms <= heard || output.IsFinished())) {
@@ -174,7 +176,7 @@ void RenderEngine::Pace(FramePipeline& frames, WaveOutput& output)
 void RenderEngine::ReportLostOutput()
 {
     const std::lock_guard held(lock);
-    news.faults.emplace_back("The sound device is gone. The film goes on without sound.");
+    news.faults.emplace_back("The sound device is gone. Pause and play to look for another one.");
 }
 
 // Null means that the film has ended.

@@ -3,6 +3,7 @@
 // BackgroundPtr.
 #pragma once
 
+#include <atomic>
 #include <functional>
 
 #include "audio/waveoutput.h"
@@ -36,6 +37,8 @@ public:
     // Continues with a changed content. It must fulfil HasSameClips.
     void SetContent(std::shared_ptr<const ProjectContent> content);
     void Stop();
+    // Returns whether the film has sound, but no device plays it.
+    bool LacksDevice() const { return lacksDevice; }
     // Returns whether its threads have ended and its sources are closed.
     bool IsOver() const { return !pacer.IsRunning(); }
 
@@ -63,6 +66,7 @@ private:
     LayerReader::Sources sources;
     const OpenDevice openDevice;
     SourceFaults faults;
+    std::atomic<bool> lacksDevice = false;
 
     std::mutex lock;
     std::condition_variable ordered;

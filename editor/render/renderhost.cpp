@@ -124,7 +124,8 @@ public:
         if (size.cx <= 0) size = FrameSizeOf(played->sequence);
         engine = MakeBackground<RenderEngine>(
             std::move(items), libraries, from, size,
-            [this, post = messageWindow.Poster()] { post([this] { OnNews(); }); }, std::move(sources));
+            [this, post = messageWindow.Poster()] { post([this] { OnNews(); }); }, std::move(sources),
+            host.openDevice);
         started = this;
         awaitsFrame = true;
         KillTimer(messageWindow, MessageWindow::Timer);
@@ -143,7 +144,9 @@ public:
     {
         if (!engine) return;
         const bool wasPaused = std::exchange(paused, pause);
-        if (wasPaused && !pause && (project.PlayPosition() != reportedMs || project.Snapshot() != played))
+        // The user may have connected a sound device.
+        if (wasPaused && !pause &&
+            (project.PlayPosition() != reportedMs || project.Snapshot() != played || engine->LacksDevice()))
             return Restart();
         engine->SetPaused(paused || asking);
         if (!pause) messageWindow.Post([this] { OnNews(); }); // handles what arrived before the pause

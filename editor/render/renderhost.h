@@ -12,6 +12,7 @@
 #include <functional>
 #include <memory>
 
+#include "audio/waveoutput.h"
 #include "framework/geometry.h"
 #include "framework/text.h"
 
@@ -41,8 +42,8 @@ public:
     // again.
     bool Start();
     void Stop();
-    // During a pause, still pictures are shown. If the position or the content has changed, Resume starts
-    // again from there.
+    // During a pause, still pictures are shown. If the position or the content has changed, or the sound
+    // device was missing, Resume starts again from there.
     void Pause();
     void Resume();
     // Call it when the content has changed during playback. Continues with the new content.
@@ -61,6 +62,8 @@ public:
     // Called once for each source that is missing or damaged, and if the sound device was removed. The film
     // continues without it.
     std::function<void(const CString& message)> onSourceFault;
+
+    decltype(WaveOutput::openDevice) openDevice = WaveOutput().openDevice;
 
 private:
     class State;

@@ -104,7 +104,7 @@ RecorderState RecordingController::State() const
 
 CString RecordingController::FaultOfDevice() const
 {
-    if ((session && session->HasLostSound()) || (webcam && webcam->HasLostSound()))
+    if ((session && session->IsSilent()) || (webcam && webcam->IsSilent()))
         return LoadText(IDS_SOUND_DEVICE_REMOVED);
     const CString faults = WebcamFaults();
     return faults.substr(0, faults.find('\n'));

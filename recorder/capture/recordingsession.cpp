@@ -1,6 +1,7 @@
 #include "recorder/capture/recordingsession.h"
 
 #include "common/files/drives.h"
+#include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
 #include "common/text/time.h"
@@ -108,10 +109,16 @@ void RecordingSession::WriteFrames(PartWriter& writer)
     const int framesPerSecond = int(settings.frameRate);
     for (int count = 1; std::optional<CapturedFrame> frame = queues.TakeFrame(); ++count) {
         if (!writer.Write(std::move(*frame))) return End(RecordingResult::Failed);
-        if (!stop && count % framesPerSecond == 0 &&
-            sources.freeMegabytes() < ReserveMegabytes + double(writer.BytesToComplete() >> 20))
+        if (!stop && count % framesPerSecond == 0 && !HasRoomToComplete(writer))
             End(RecordingResult::DiskFull);
     }
+}
+
+bool RecordingSession::HasRoomToComplete(const PartWriter& writer) const
+{
+    // The film of the webcam is copied at the same time.
+    const int64_t bytes = writer.BytesToComplete() + GetFileSizeByName(WebcamFilmOf(settings.recordingPath));
+    return sources.freeMegabytes() >= ReserveMegabytes + double(bytes >> 20);
 }
 
 // Some microphones need seconds to open. The user speaks as soon as the recording begins, so it waits for
@@ -150,7 +157,8 @@ void RecordingSession::CaptureSound()
     soundIsReady = true;
     while (!stop) {
         take(source.Read());
-        if (isOpen && !source.IsLost()) continue;
+        isSilent = !isOpen || source.IsLost();
+        if (!isSilent) continue;
         lostSound = true;
         push(aligner.SilenceUntil(clock.Now()));
     }

@@ -65,7 +65,7 @@ public:
 
     State GetState() const;
     int64_t Milliseconds() { return clock.Now() / 1000; }
-    bool HasLostSound() const { return lostSound; }
+    bool IsSilent() const { return isSilent; } // because the microphone is missing at the moment
 
     // Signalled when everything has been saved. Then the result is available.
     HANDLE Finished() const { return writerThread.Handle(); }
@@ -79,6 +79,7 @@ private:
     void End(RecordingResult::Ending why);
     void Record();
     void WriteFrames(PartWriter& writer);
+    bool HasRoomToComplete(const PartWriter& writer) const;
     void CaptureFrames();
     void CaptureSound();
     void WriteMarks();
@@ -88,7 +89,8 @@ private:
     SessionClock clock;
     CaptureQueues queues;
     FrameCapture capture;
-    std::atomic<bool> hasBegun = false, stop = false, lostSound = false, soundIsReady = false;
+    std::atomic<bool> hasBegun = false, stop = false, soundIsReady = false;
+    std::atomic<bool> isSilent = false, lostSound = false; // at the moment, and at any time
     std::atomic<RecordingResult::Ending> ending = RecordingResult::Stopped;
     std::mutex marksLock;
     CString marks;

@@ -59,7 +59,7 @@ private:
         const int64_t sourceEndMs = Item().trimInMs + Item().sourceRangeMs;
         for (std::vector<int16_t> piece; ready.size() < count && sourceMs < sourceEndMs;) {
             const int64_t lengthMs = std::min(pieceMs, sourceEndMs - sourceMs);
-            const bool isGood = source->Read(sourceMs, lengthMs, piece);
+            const bool isGood = source->Read(sourceMs, lengthMs, piece) || ReadAgain(lengthMs, piece);
             sourceMs += lengthMs;
             if (!tempo) ready.insert(ready.end(), piece.begin(), piece.end());
             if (tempo && !piece.empty()) tempo->Pass(piece, ready);
@@ -76,6 +76,19 @@ private:
         std::vector<int16_t> taken(ready.begin(), ready.begin() + count);
         ready.erase(ready.begin(), ready.begin() + count);
         return taken;
+    }
+
+    // After its disk was disconnected for a moment, only a newly opened file can be read.
+    bool ReadAgain(int64_t lengthMs, std::vector<int16_t>& piece)
+    {
+        if (stop.stop_requested()) return false;
+        std::unique_ptr<ClipSound> again = ClipSound::Open(Item(), format, stop);
+        std::vector<int16_t> samples;
+        // A film that was cut short before this time gives nothing, but no error either.
+        if (!again->Read(sourceMs, lengthMs, samples) || samples.empty()) return false;
+        source = std::move(again);
+        piece = std::move(samples);
+        return true;
     }
 
     void AddWithLevels(std::span<int32_t> sums, std::span<const int16_t> samples, int64_t first) const

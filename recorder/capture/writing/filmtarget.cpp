@@ -51,6 +51,7 @@ bool FilmTarget::Close()
 {
     screen.reset();
     canvas.reset();
+    closedBytes = film.BytesWritten();
     return film.Close();
 }
 

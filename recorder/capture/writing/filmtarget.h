@@ -1,6 +1,8 @@
 // Encodes the recording directly to a film. The cursor, clicks, keys and caption are drawn on its pictures.
 #pragma once
 
+#include <algorithm>
+
 #include "recfile/overlays/recordingoverlays.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/capture/writing/recordingtarget.h"
@@ -14,7 +16,7 @@ public:
     Result AddFrame(const CapturedFrame& frame) override;
     bool AddSound(std::span<const int16_t> samples) override { return film.AddSound(samples); }
     int64_t BytesWritten() const override { return film.BytesWritten(); }
-    int64_t BytesToComplete() const override { return film.BytesWritten(); }
+    int64_t BytesToComplete() const override { return std::max(closedBytes, film.BytesWritten()); }
     [[nodiscard]] bool Close() override;
     [[nodiscard]] bool Complete(const ProgressCallback& progress) override;
     CString File() const override { return isJoined ? path : film.PicturesFile(); }
@@ -27,6 +29,7 @@ private:
     const CSize size;
     CString path;
     bool isJoined = false;
+    int64_t closedBytes = 0; // the size of the film when it was closed
     FilmWriter film;
     RecordingOverlays overlays;
     SharedCanvas screen;

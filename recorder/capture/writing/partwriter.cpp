@@ -110,7 +110,9 @@ bool PartWriter::Finish(const ProgressCallback& progress)
 
 int64_t PartWriter::BytesToComplete() const
 {
-    return parts.back().file->BytesToComplete();
+    int64_t most = 0; // They are completed one after the other.
+    for (const Part& part : parts) most = std::max(most, part.file->BytesToComplete());
+    return most;
 }
 
 CStringArray PartWriter::Files() const

@@ -21,7 +21,7 @@ public:
     virtual Result AddFrame(const CapturedFrame& frame) = 0;
     virtual bool AddSound(std::span<const int16_t> samples) = 0;
     virtual int64_t BytesWritten() const = 0;
-    // Returns how much disk space the next two functions need.
+    // Returns how much disk space the next two functions need, or after Close, the second one.
     virtual int64_t BytesToComplete() const = 0;
 
     // Must be fast, because the next file is waiting.

@@ -251,6 +251,38 @@ TEST(RenderEngine, ALostSoundDeviceIsReportedOnceAndPlaybackContinues)
     }
 }
 
+// The computer slept during a pause, or the user takes off the headset and puts it on again.
+TEST(RenderHost, IsHeardAfterAPauseInWhichADeviceWasConnected)
+{
+    ProjectFixture fixture;
+    const auto film = fixture.Source("film.mp4", TestClip{});
+    for (int i = 0; i < 30; ++i) fixture.Append(film, 0, 4000);
+    std::atomic<int> opened = 0;
+    Screen screen(fixture);
+    screen.host.openDevice = [](const PcmFormat&) { return std::make_unique<UnpluggedDevice>(); };
+    screen.host.Start();
+    WaitUntil([&] { return !screen.faults.empty(); });
+    screen.host.Pause();
+    const int64_t paused = fixture.project.PlayPosition();
+    screen.host.openDevice = [&](const PcmFormat& format) {
+        ++opened;
+        return OpenLoop(format);
+    };
+    screen.host.Resume();
+    ASSERT_TRUE(WaitUntil([&] { return opened == 1; }));
+    EXPECT_GE(fixture.project.PlayPosition(), paused);
+    // A device that works is used on.
+    for (int i = 0; i < 2; ++i) {
+        const int64_t before = fixture.project.PlayPosition();
+        WaitUntil([&] { return fixture.project.PlayPosition() > before; });
+        screen.host.Pause();
+        screen.host.Resume();
+    }
+    const int64_t before = fixture.project.PlayPosition();
+    WaitUntil([&] { return fixture.project.PlayPosition() > before; });
+    EXPECT_EQ(opened, 1);
+}
+
 TEST(RenderHost, AStillPictureReportsItsMissingSource)
 {
     ProjectFixture fixture;

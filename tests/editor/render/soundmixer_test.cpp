@@ -1,6 +1,7 @@
 #include "editor/render/sound/soundmixer.h"
 
 #include "tests/editor/render/projectfixture.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/media.h"
 
 namespace {
@@ -132,4 +133,33 @@ TEST(RenderSound, ASplitIsNotHeardEvenInsideAFade)
         EXPECT_TRUE(MixOf(fixture) == whole) << fade;
         fixture.project.Revert();
     }
+}
+
+TEST(RenderSound, IsReadOnAfterItsDiskWasDisconnected)
+{
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 4000);
+    SourceFaults faults;
+    const RenderItems items = PrepareRenderItems(fixture.project.Content(), 0);
+
+    // A file that was open meanwhile can't be read any more.
+    static HANDLE latest, lost;
+    static decltype(&ReadFile) system;
+    latest = lost = nullptr;
+    system = &ReadFile;
+    decltype(system) reading = [](HANDLE file, LPVOID data, DWORD count, LPDWORD read, LPOVERLAPPED place) {
+        latest = file;
+        if (file != lost) return system(file, data, count, read, place);
+        SetLastError(ERROR_DEVICE_NOT_CONNECTED);
+        return FALSE;
+    };
+    ReplaceImports(nullptr, system, reading);
+    SoundMixer mixer(items, 0, mono, faults);
+    std::vector<int16_t> all = mixer.MixUntil(1000);
+    lost = latest;
+    const std::vector<int16_t> rest = mixer.MixUntil(4000);
+    ReplaceImports(nullptr, reading, system);
+    all.insert(all.end(), rest.begin(), rest.end());
+    ExpectClicks(ClickTimes(all, mono.sampleRate, 1), {500, 1500, 2500, 3500});
+    EXPECT_EQ(faults.TakeNew(), CStringArray{});
 }

@@ -6,6 +6,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
+#include "framework/file.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
@@ -144,6 +145,33 @@ TEST(RecordingProblems, TheDiskFillsUpWhileAFilmIsFinished)
             EXPECT_EQ(NumbersIn(result.files.at(0)), Counting(0, 9));
         }
     }
+}
+
+TEST(RecordingProblems, TheDiskHasNoRoomToJoinTheFilmOfTheWebcam)
+{
+    CaptureFixture fixture(OutputFormat::Mp4);
+    fixture.sources.freeMegabytes = [] { return 201.5; };
+    ASSERT_TRUE(ReplaceWholeFile(fixture.settings.outputFolder + "\\take_webcam.mp4", CString(3 << 20, 'x')));
+    fixture.Start();
+    fixture.Pass(30);
+    EXPECT_EQ(fixture.Finish().ending, RecordingResult::DiskFull);
+}
+
+// Each part needs as much space again when its pictures and sound are joined.
+TEST(RecordingProblems, TheDiskHasNoRoomToJoinAnEarlierPart)
+{
+    CaptureFixture fixture(OutputFormat::Mp4);
+    std::atomic<bool> isSecond = false;
+    fixture.sources.largestFile = [] { return 3 << 20; };
+    fixture.sources.freeMegabytes = [&] { return isSecond ? 201.5 : 1000; };
+    fixture.change = [&, noise = 1u](const DibCanvas& picture) mutable {
+        for (uint32_t& pixel : picture.Pixels()) pixel = isSecond ? 0 : (noise = noise * 1664525 + 1) >> 8;
+    };
+    fixture.Start();
+    while (!FileExists(fixture.settings.outputFolder + "\\take_2.part.mkv")) fixture.Pass(1);
+    isSecond = true;
+    fixture.Pass(30);
+    EXPECT_EQ(fixture.Finish().ending, RecordingResult::DiskFull);
 }
 
 // USB sticks with FAT32 have such a limit.
@@ -363,17 +391,22 @@ TEST(RecordingProblems, TheScreenShrinksAndGrowsAgain)
 
 TEST(RecordingProblems, TheSoundDeviceIsMissingForAWhile)
 {
-    CaptureFixture fixture;
-    fixture.Start();
-    fixture.Pass(10);
-    fixture.soundIsLost = true;
-    fixture.Pass(40);
-    EXPECT_TRUE(fixture.session->HasLostSound());
-    fixture.soundIsLost = false;
-    fixture.Pass(10);
-    fixture.Finish();
-    EXPECT_TRUE(AreNear(ClicksIn(Outcome(fixture)), {500, 5500}, 2));
-    EXPECT_TRUE(fixture.recorder.messages.starts_with("The sound device did not answer."));
+    for (const int seconds : {1, 4}) {
+        SCOPED_TRACE(seconds);
+        CaptureFixture fixture;
+        fixture.Start();
+        fixture.Pass(10);
+        fixture.soundIsLost = true;
+        fixture.Pass(10 * seconds);
+        EXPECT_TRUE(fixture.session->IsSilent());
+        fixture.soundIsLost = false;
+        fixture.Pass(20);
+        EXPECT_FALSE(fixture.session->IsSilent());
+        fixture.Finish();
+        const double back = 1000 + 1000 * seconds;
+        EXPECT_TRUE(AreNear(ClicksIn(Outcome(fixture)), {500, back + 500, back + 1500}, 2));
+        EXPECT_TRUE(fixture.recorder.messages.starts_with("The sound device did not answer."));
+    }
 }
 
 TEST(RecordingProblems, WhatCannotBeRecoveredIsReportedAndDeleted)
