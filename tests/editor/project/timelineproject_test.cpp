@@ -603,6 +603,18 @@ TEST_F(Project, NamesTheSourcesThatAnotherFileHasReplaced)
     EXPECT_EQ(project.Open(path).replacedSources, CStringArray());
 }
 
+TEST_F(Project, FindsItsOwnCopyOfAFilmWhenTheNextMemoryCardIsConnected)
+{
+    const CString film = editor.folder.path + "\\MOV001.bmp", copy = folder + "\\MOV001.bmp";
+    ASSERT_TRUE(WritePlain(film, Colors::Red));
+    project.Change(
+        [&](ProjectContent& content) { content.sequence.tracks[0].items = BuildItemsFromMedia(film); });
+    ASSERT_TRUE(project.FinishSaving());
+    ASSERT_TRUE(WritePlain(copy, Colors::Red) && WritePlain(film, Colors::Blue));
+    EXPECT_EQ(project.Open(path).replacedSources, CStringArray());
+    EXPECT_EQ(project.GetCurrentSequence().GetItem(0, 0)->sourcePath, copy);
+}
+
 // Productions that copy the pictures of recordings use the stored rate.
 TEST_F(Project, ReadsTheStreamsOfAReplacedRecordingAgain)
 {
