@@ -40,23 +40,29 @@ bool MovedFiles::Exists(const CString& parent)
     return found->second;
 }
 
-CString MovedFiles::Find(const CString& path)
+CString MovedFiles::Find(const CString& path, const std::function<bool(const CString& found)>& isRight)
 {
     const auto [result, isNew] = results.try_emplace(path, path);
+    // The user may have replaced the file on purpose, so an old copy must not take its place.
     if (!isNew || path.empty() || FileExists(path)) return result->second;
     const CString name = "\\" + GetFileNameOfPath(path);
     CStringArray ends{""}; // of the path, without the name; the longest one is the last
-    for (CString parent = GetFolderOfPath(path); !IsTop(parent); parent = GetFolderOfPath(parent))
-        ends.push_back("\\" + GetFileNameOfPath(parent) + ends.back());
+    CString top = GetFolderOfPath(path);
+    for (; !IsTop(top); top = GetFolderOfPath(top))
+        ends.push_back("\\" + GetFileNameOfPath(top) + ends.back());
+    const bool isConnected = Exists(top + "\\");
 
     for (size_t i = ends.size(); i-- > 0;) {
         // Above the document, the name alone could be that of another file, unless the file was in no folder.
         const bool isUnclear = i == 0 && ends.size() > 1;
         for (CString parent = folder;; parent = GetFolderOfPath(parent)) {
-            if (Exists(parent + ends[i]) && FileExists(parent + ends[i] + name))
-                return result->second = parent + ends[i] + name;
+            const CString found = parent + ends[i] + name;
+            if (Exists(parent + ends[i]) && FileExists(found)) {
+                if (isRight(found)) return result->second = found;
+                if (result->second == path && (isConnected || parent == folder)) result->second = found;
+            }
             if (isUnclear || IsTop(parent)) break;
         }
     }
-    return path;
+    return result->second;
 }

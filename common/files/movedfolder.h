@@ -1,6 +1,7 @@
 // Keeps stored paths correct when the files that they lead to are moved, copied or renamed with their folder.
 #pragma once
 
+#include <functional>
 #include <map>
 
 #include "framework/text.h"
@@ -19,7 +20,13 @@ public:
     explicit MovedFiles(CString folder) : folder(std::move(folder)) {}
 
     // Returns the path itself if the file exists or isn't found.
-    CString Find(const CString& path);
+    CString Find(const CString& path)
+    {
+        return Find(path, [](const CString&) { return true; });
+    }
+    // Prefers a file that `isRight`, because others may have the same name. If there is none, returns another
+    // one, unless the right file is probably on a drive that isn't connected.
+    CString Find(const CString& path, const std::function<bool(const CString& found)>& isRight);
 
 private:
     bool Exists(const CString& parent);

@@ -41,6 +41,31 @@ TEST(MovedFolder, FilesAreFoundWhereTheyHaveMovedWithTheirDocument)
     EXPECT_EQ(files.Find(existing), existing);
 }
 
+TEST(MovedFolder, TheRightFileIsPreferredToOthersWithItsName)
+{
+    const TestFolder drive;
+    const auto write = [&](const CString& path, const char* content) {
+        SHCreateDirectoryExW(nullptr, Wide(GetFolderOfPath(drive.path + path)).c_str(), nullptr);
+        EXPECT_TRUE(ReplaceWholeFile(drive.path + path, content));
+    };
+    for (const char* path : {"\\Card\\a.mp4", "\\Card\\b.mp4", "\\Proj\\Tour\\Videos\\c.mp4",
+                             "\\Videos\\d.mp4", "\\Videos\\e.mp4", "\\Proj\\Tour\\b.mp4"})
+        write(path, "other");
+    for (const char* path : {"\\Proj\\Tour\\a.mp4", "\\Videos\\c.mp4"}) write(path, "right");
+    const auto isRight = [](const CString& path) { return ReadWholeFile(path) == "right"; };
+    MovedFiles files(drive.path + "\\Proj\\Tour");
+    const CString here = drive.path;
+    const std::pair<CString, CString> cases[] = {
+        {here + "\\Card\\a.mp4", here + "\\Card\\a.mp4"}, // was replaced, and an old copy lies elsewhere
+        {here + "\\Card\\b.mp4", here + "\\Card\\b.mp4"},
+        {"Q:\\Videos\\c.mp4", here + "\\Videos\\c.mp4"},
+        {"Q:\\Videos\\d.mp4", "Q:\\Videos\\d.mp4"},                     // the drive isn't connected
+        {here + "\\Old name\\Videos\\e.mp4", here + "\\Videos\\e.mp4"}, // was moved and replaced
+        {"Q:\\Films\\b.mp4", here + "\\Proj\\Tour\\b.mp4"},
+    };
+    for (const auto& [stored, found] : cases) EXPECT_EQ(files.Find(stored, isRight), found) << stored;
+}
+
 TEST(MovedFolder, PathsInSettingsFollowTheirFolder)
 {
     const TestFolder folder;

@@ -33,12 +33,36 @@ void ForEachPath(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, U
     for (ClipboxRecord& record : clipBox) use(record.path);
 }
 
-// Changes the paths of files that were moved together with the project.
-void FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const CString& folder)
+// Reads the mark of each file only once.
+class PresentMarks
 {
+public:
+    const SourceMark& Of(const CString& path)
+    {
+        const auto [mark, isNew] = marks.try_emplace(path);
+        if (isNew) mark->second = ReadSourceMark(path);
+        return mark->second;
+    }
+
+private:
+    std::map<CString, SourceMark> marks;
+};
+
+// Changes the paths of files that were moved together with the project.
+void FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const CString& folder,
+                      PresentMarks& present)
+{
+    std::map<CString, std::vector<SourceMark>> known;
+    for (const Track& track : content.sequence.tracks)
+        for (const TimelineItem& item : track.items)
+            if (item.sourceMark.bytes) known[item.sourcePath].push_back(item.sourceMark);
     MovedFiles files(folder);
     ForEachPath(content, clipBox, [&](CString& path) {
-        const CString found = StorablePath(files.Find(path));
+        const auto marks = known.find(path);
+        const auto isRight = [&](const CString& file) {
+            return marks == known.end() || std::ranges::count(marks->second, present.Of(file));
+        };
+        const CString found = StorablePath(files.Find(path, isRight));
         if (found.size() <= TimelineItem::LongestPath) path = found;
     });
 }
@@ -68,16 +92,13 @@ void TakeStream(TimelineItem& clip, const std::vector<TimelineItem>& present)
 
 // Lists the sources that another file has replaced. The clips then remember the present files, so that the
 // user is told only once.
-CStringArray ReplacedSources(Sequence& sequence)
+CStringArray ReplacedSources(Sequence& sequence, PresentMarks& present)
 {
-    std::map<CString, SourceMark> present;
     std::map<CString, std::vector<TimelineItem>> streams; // of the replaced ones
     CStringArray replaced;
     for (Track& track : sequence.tracks)
         for (TimelineItem& item : track.items) {
-            const auto [source, isNew] = present.try_emplace(item.sourcePath);
-            if (isNew) source->second = ReadSourceMark(item.sourcePath);
-            const SourceMark& now = source->second;
+            const SourceMark& now = present.Of(item.sourcePath);
             if (!now.bytes) continue;
             const SourceMark before = std::exchange(item.sourceMark, now);
             if (!before.bytes || before == now) continue;
@@ -241,9 +262,10 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
 {
     OpenReport report = ReadRecords(content, clipBox);
     if (!report.opened) return report;
-    FindMovedSources(content, clipBox, Folder());
+    PresentMarks marks;
+    FindMovedSources(content, clipBox, Folder(), marks);
     report.missingSources = MissingSources(content.sequence);
-    report.replacedSources = ReplacedSources(content.sequence);
+    report.replacedSources = ReplacedSources(content.sequence, marks);
     return report;
 }
 
