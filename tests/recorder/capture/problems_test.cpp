@@ -215,6 +215,13 @@ TEST(RecordingProblems, TheFilmCannotBeJoinedUntilTheNextStart)
         EXPECT_TRUE(fixture.recorder.messages.ends_with("when the recorder is started again.\n"));
 
         RemoveDirectoryA(path.c_str());
+        const CStringArray films = ListUnfinishedFilms(folder);
+        ASSERT_EQ(films.size(), 1u);
+        {
+            const FullDisk disk(folder, 0);
+            EXPECT_EQ(RecoverRecordings(folder, films, ""),
+                      LoadText(IDS_RECORDING_NOT_COMPLETED) + "\n" + films[0] + "\nThe disk is full.");
+        }
         EXPECT_EQ(RecoverRecordings(folder, ListUnfinishedFilms(folder), ""),
                   "An unfinished recording was recovered.\n" + path);
         EXPECT_EQ(NamesIn(folder), fixture.name + InfoOf(format).extension);
