@@ -106,8 +106,10 @@ private:
 // Completes the recordings in the folder that a program left unfinished, and returns their paths. It never
 // replaces a file. `settingsFile` is that of SetBlocks. The function gets the names without extensions, and
 // files for which it returns false are skipped. With `empty`, files without any picture are deleted and added
-// to that list.
+// to that list. `onFailure` gets each file that could not be completed. It can call TakeWriteError for the
+// cause.
 CStringArray RecoverUnfinishedRecordings(
     const CString& folder, const CString& settingsFile = {},
     const std::function<bool(std::string_view title)>& isOurs = [](std::string_view) { return true; },
-    CStringArray* empty = nullptr);
+    CStringArray* empty = nullptr,
+    const std::function<void(const CString& unfinished)>& onFailure = [](const CString&) {});

@@ -3,6 +3,7 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
 #include "recfile/recordingfile.h"
 #include "recfile/recordingwriter.h"
 #include "recfile/writing/growingfile.h"
@@ -71,15 +72,18 @@ Outcome Recover(const CString& path, const CString& settingsFile, bool deletesEm
 
 CStringArray RecoverUnfinishedRecordings(const CString& folder, const CString& settingsFile,
                                          const std::function<bool(std::string_view)>& isOurs,
-                                         CStringArray* empty)
+                                         CStringArray* empty,
+                                         const std::function<void(const CString&)>& onFailure)
 {
     CStringArray recovered;
     for (const CString& name : ListFilesInFolder(folder, PartFile::NameFor("*"))) {
         const CString path = folder + "\\" + GetFileTitleOfPath(name);
         if (!isOurs(GetFileTitleOfPath(path)) || FileExists(path)) continue;
+        const WriteFaultScope ownWriteFaults;
         const Outcome outcome = Recover(path, settingsFile, empty != nullptr);
         if (outcome == Outcome::Recovered) recovered.push_back(path);
         if (outcome == Outcome::Empty && empty) empty->push_back(path);
+        if (outcome == Outcome::NotNow) onFailure(PartFile::NameFor(path));
     }
     return recovered;
 }

@@ -152,18 +152,22 @@ CStringArray CompleteRecording(HWND owner, const RecordingResult& result, Output
     if (losesSound) notes.push_back(LoadText(IDS_SWF_HAS_NO_SOUND));
     notes.insert(notes.end(), unmade.begin(), unmade.end());
     if (!notes.empty()) AfxMessageBox(Lines(notes));
-    if (IsUnfinished(files.front())) return {};
+    // The next start of the recorder completes these parts under other names.
+    CStringArray originals = result.files;
+    for (CStringArray* const list : {&files, &originals}) std::erase_if(*list, IsUnfinished);
+    if (files.empty()) return {};
     const auto look = [=] {
-        return FileExists(files.front())          ? files
-               : FileExists(result.files.front()) ? result.files // A virus scanner has removed the program.
-                                                  : CStringArray();
+        return FileExists(files.front())       ? files
+               : FileExists(originals.front()) ? originals // A virus scanner has removed the program.
+                                               : CStringArray();
     };
     // After Cancel, the file may still be there.
     return AskWithCancel(LoadText(IDS_PREPARING), look).value_or(files);
 }
 
-CString DropOriginals(const CString& files, const CStringArray& originals)
+CString DropOriginals(const CString& files, CStringArray originals)
 {
+    std::erase_if(originals, IsUnfinished); // Nothing was made from them yet.
     if (originals.empty()) return files;
     const CStringArray made = files.empty() ? CStringArray() : SplitString(files, BetweenFiles);
     const CStringArray left = AskWithMessages([=] {
@@ -239,7 +243,7 @@ CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answ
     if (is(Convert) ? !AcceptsLosses(recording, target) : !MayReplaceFile(target)) return unchanged;
     const int message = is(Convert) ? IDS_CONVERTING : IDS_SAVING_RECORDING;
     CStringArray result = files;
-    CString film = WebcamFilmOf(recording);
+    CString film = webcamFilm && !webcamFilm->empty() ? *webcamFilm : WebcamFilmOf(recording);
     const bool isDone = RunWithProgress(owner, LoadText(message), [&](const ProgressCallback& onProgress) {
         if (!is(Convert)) return MoveRecording(result, film, target, onProgress);
         const CStringArray converted = ConvertParts(files, target, PartOfWork(onProgress, 0, SharedAt));
@@ -264,21 +268,31 @@ CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answ
 CString RecoverRecordings(const CString& folder, const CStringArray& unfinishedFilms,
                           const CString& settingsFile, const std::stop_token& stop)
 {
-    const WriteFaultScope ownWriteFaults; // No message names them.
-    CStringArray empty;
+    CStringArray empty, incomplete;
     const auto isOurs = [&](std::string_view title) {
         return !stop.stop_requested() && IsRecordingTitle(title);
     };
-    CStringArray files = RecoverUnfinishedRecordings(folder, settingsFile, isOurs, &empty);
+    // Says nothing about files that another program uses for a moment, or that are damaged: the user can't
+    // help it.
+    const auto noteFailure = [&](const CString& file) {
+        const unsigned error = TakeWriteError();
+        if (error && error != ERROR_SHARING_VIOLATION && !stop.stop_requested())
+            incomplete.push_back(file + DescribeWriteError(error));
+    };
+    CStringArray files = RecoverUnfinishedRecordings(folder, settingsFile, isOurs, &empty, noteFailure);
     for (const CString& pictures : unfinishedFilms) {
+        const WriteFaultScope ownWriteFaults;
         if (const CString film = RecoverFilm(pictures, stop); !film.empty())
             files.push_back(film);
         else if (!stop.stop_requested() && DeleteFilmWithoutPictures(pictures))
             empty.push_back(pictures);
+        else
+            noteFailure(pictures);
     }
     CStringArray news;
     if (!files.empty()) news.push_back(LoadText(IDS_RECORDING_RECOVERED) + "\n" + Lines(files));
     if (!empty.empty()) news.push_back(LoadText(IDS_RECORDING_WAS_EMPTY) + "\n" + Lines(empty));
+    if (!incomplete.empty()) news.push_back(LoadText(IDS_RECORDING_NOT_COMPLETED) + "\n" + Lines(incomplete));
     return Lines(news);
 }
 

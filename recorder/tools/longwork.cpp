@@ -84,8 +84,8 @@ bool WriteBeside(const CString& target, const FileWork& work, const ProgressCall
     const CString own = DraftPath(folder + "\\work"),
                   unfinished = own + "\\result" + GetFileExtension(target);
     DeleteUnfinishedWork(folder);
-    const bool isDone = CreateDirectoryW(WidePath(own).c_str(), nullptr) && work(unfinished, onProgress) &&
-                        onProgress(1) && KeepFinishedFile(unfinished, target);
+    const bool isDone = NoteFailedWrite(CreateDirectoryW(WidePath(own).c_str(), nullptr)) &&
+                        work(unfinished, onProgress) && onProgress(1) && KeepFinishedFile(unfinished, target);
     DeleteFolderTree(own);
     return isDone;
 }

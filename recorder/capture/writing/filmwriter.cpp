@@ -95,7 +95,15 @@ CString PackedSoundOf(const CString& target)
     return WithoutExtension(target) + ".part.m4a";
 }
 
-bool RunEngine(CStringArray arguments, const CString& target, const ProgressCallback& onProgress)
+// Parts of an interrupted recording end within a frame, but aren't a source that the user has chosen.
+enum class Inputs
+{
+    Source,
+    OwnParts
+};
+
+bool RunEngine(CStringArray arguments, const CString& target, const ProgressCallback& onProgress,
+               Inputs inputs = Inputs::Source)
 {
     if (InitFFmpegLibraries() != 0) return false;
     ConversionEngine engine;
@@ -107,7 +115,7 @@ bool RunEngine(CStringArray arguments, const CString& target, const ProgressCall
     };
     arguments.push_back(target);
     const bool isDone = engine.Main(arguments) >= 0;
-    if (engine.SourceWasDamaged()) ConvertedDamagedSource = true;
+    if (inputs == Inputs::Source && engine.SourceWasDamaged()) ConvertedDamagedSource = true;
     return isDone;
 }
 
@@ -120,7 +128,8 @@ bool JoinParts(const CString& target, const CString& sound, const ProgressCallba
     // PartsOf reads it to find the parts of a recording, also after the user has changed their names.
     if (const CString title = GetFileTitleOfPath(target); IsRecordingTitle(title))
         arguments = arguments + "-metadata" + ("comment=" + title);
-    if (!RunEngine(arguments + FilmFormatOf(target)->soundOptions, target, onProgress)) return false;
+    if (!RunEngine(arguments + FilmFormatOf(target)->soundOptions, target, onProgress, Inputs::OwnParts))
+        return false;
     ForceDeleteFile(PicturesFileOf(target));
     if (!sound.empty()) ForceDeleteFile(sound);
     return true;

@@ -4,6 +4,7 @@
 #include "common/files/settings.h"
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "framework/writefault.h"
 #include "recorder/resource.h"
 #include "recorder/settings/recordersettings.h"
 #include "recorder/tools/filefacts.h"
@@ -153,18 +154,21 @@ void AviCompressDialog::StartCompress()
     if (!MayStart()) return;
     worker.emplace(
         [this, job = job, bar = Item(IDC_COMPRESS_PROGRESS), post = Poster()](std::stop_token stop) {
+            const WriteFaultScope ownWriteFaults;
             const AviCompression::Result outcome = job.Run([&](double part) {
                 PostMessageW(bar, PBM_SETPOS, int(100 * part), 0);
                 return !stop.stop_requested();
             });
-            post([=, this] { Finish(outcome, stop.stop_requested()); });
+            post([=, this, writeFault = TakeWriteFault()] {
+                Finish(outcome, stop.stop_requested(), writeFault);
+            });
         });
     SetItemText(IDC_COMPRESS_STATUS, "Compressing to output file...");
     ShowButtons();
     SetFocus(Item(IDC_COMPRESS_STOP));
 }
 
-void AviCompressDialog::Finish(AviCompression::Result outcome, bool wasCancelled)
+void AviCompressDialog::Finish(AviCompression::Result outcome, bool wasCancelled, const CString& writeFault)
 {
     worker.reset();
     isStopping = false;
@@ -176,6 +180,8 @@ void AviCompressDialog::Finish(AviCompression::Result outcome, bool wasCancelled
     PostMessageW(Item(IDC_COMPRESS_PROGRESS), PBM_SETPOS, 0, 0);
     ShowButtons();
     MessageBeep(MB_OK);
+    if (outcome == AviCompression::Failed && !wasCancelled && !writeFault.empty())
+        AfxMessageBox(texts[outcome] + writeFault);
 }
 
 void AviCompressDialog::ShowButtons()

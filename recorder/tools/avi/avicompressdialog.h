@@ -35,7 +35,7 @@ private:
     void Stop();
     bool MayStart() const;
     void StartCompress();
-    void Finish(AviCompression::Result outcome, bool wasCancelled);
+    void Finish(AviCompression::Result outcome, bool wasCancelled, const CString& writeFault);
     void ShowButtons();
 
     const CString iniPath;

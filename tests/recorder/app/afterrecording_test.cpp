@@ -271,6 +271,26 @@ TEST(AfterRecording, ARecordingOutlivesAProgramThatAVirusScannerRemoves)
     }
 }
 
+TEST(AfterRecording, AnUnfinishedPartIsLeftToTheNextStart)
+{
+    for (const auto& [format, first, unfinished, last] :
+         {std::tuple(OutputFormat::Mp4, "\\take.mp4", "\\take_2.part.mkv", "\\take_3.mp4"),
+          {OutputFormat::Exe, "\\take.exe", "\\take_2.wqz.part", "\\take_3.exe"}}) {
+        SCOPED_TRACE(unfinished);
+        const QuietRecorder recorder;
+        const TestFolder folder;
+        CStringArray files;
+        for (const char* name : {first, unfinished, last}) {
+            files.push_back(folder.path + name);
+            ASSERT_TRUE(WriteTextToFile(files.back(), "recording"));
+        }
+        const CStringArray finished{files[0], files[2]};
+        EXPECT_EQ(CompleteRecording(nullptr, {.files = files}, format), finished);
+        EXPECT_EQ(DropOriginals(FilesForEditor(finished), {files[1]}), FilesForEditor(finished));
+        EXPECT_TRUE(FileExists(files[1]));
+    }
+}
+
 TEST(AfterRecording, ARecordingThatCannotBeConvertedIsKept)
 {
     CaptureFixture fixture(OutputFormat::Exe); // the test's folder contains no player

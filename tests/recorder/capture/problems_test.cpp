@@ -12,6 +12,7 @@
 #include "framework/writefault.h"
 #include "media/engine/libraries.h"
 #include "media/engine/output/outputio.h"
+#include "recfile/recordinginfo.h"
 #include "recfile/writing/partfile.h"
 #include "recorder/app/afterrecording.h"
 #include "recorder/capture/writing/filmwriter.h"
@@ -245,11 +246,39 @@ TEST(RecordingProblems, TheFilmCannotBeJoinedUntilTheNextStart)
         EXPECT_TRUE(fixture.recorder.messages.ends_with("when the recorder is started again.\n"));
 
         RemoveDirectoryA(path.c_str());
+        const CStringArray films = ListUnfinishedFilms(folder);
+        ASSERT_EQ(films.size(), 1u);
+        {
+            const FullDisk disk(folder, 0);
+            EXPECT_EQ(RecoverRecordings(folder, films, ""),
+                      LoadText(IDS_RECORDING_NOT_COMPLETED) + "\n" + films[0] + "\nThe disk is full.");
+        }
         EXPECT_EQ(RecoverRecordings(folder, ListUnfinishedFilms(folder), ""),
                   "An unfinished recording was recovered.\n" + path);
         EXPECT_EQ(NamesIn(folder), fixture.name + InfoOf(format).extension);
         EXPECT_EQ(ClicksIn(path).size(), 1u);
     }
+}
+
+TEST(RecordingProblems, AnInterruptedRecordingWaitsForRoomOnTheDisk)
+{
+    const QuietRecorder recorder;
+    const TestFolder killed;
+    const CString name = "\\2024-05-06_070809.wqz", part = killed.path + name + ".part";
+    RecordingWriter writer;
+    ASSERT_TRUE(writer.Open(
+        {.outputPath = recorder.folder.path + name, .frameRate = 10, .width = 320, .height = 240}));
+    for (int frame = 0; frame < 5; ++frame) writer.AddFrame(TestClipPicture(frame, 320, 240).data(), 320 * 4);
+    WaitUntil([&] { return GetRecordingLength(true, recorder.folder.path + name + ".part") > 0; });
+    EXPECT_TRUE(CopyFileW(Wide(recorder.folder.path + name + ".part").c_str(), Wide(part).c_str(), FALSE));
+    writer.Abort();
+    {
+        const FullDisk disk(killed.path, 0);
+        EXPECT_EQ(RecoverRecordings(killed.path, {}, ""),
+                  LoadText(IDS_RECORDING_NOT_COMPLETED) + "\n" + part + "\nThe disk is full.");
+    }
+    EXPECT_EQ(RecoverRecordings(killed.path, {}, ""),
+              LoadText(IDS_RECORDING_RECOVERED) + "\n" + killed.path + name);
 }
 
 TEST(RecordingProblems, TheWindowMovesGrowsHidesAndCloses)
