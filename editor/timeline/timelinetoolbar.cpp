@@ -95,7 +95,7 @@ void TimelineToolbar::EnableButtons(const std::function<bool(int command)>& isPo
         if (!enable && GetWindowLongW(button, GWL_STYLE) & WS_TABSTOP) {
             button.ChangeStyle(WS_TABSTOP, 0);
             corner.ChangeStyle(0, WS_TABSTOP);
-            if (GetFocus() == button) SetFocus(corner);
+            if (GetFocus() == button) SetFocus(GetParent(button));
         }
         button.Enable(enable);
     }

@@ -140,9 +140,9 @@ TEST(MainWindow, CanBeUsedWithoutAMouse)
     const HWND zoom = GetDlgItem(timeline, IDC_TOOL_ZOOM_IN);
     for (int i = 0; i < 30 && IsWindowEnabled(zoom); ++i) PressKey(VK_SPACE);
     EXPECT_FALSE(IsWindowEnabled(zoom));
+    EXPECT_EQ(GetFocus(), timeline);
+    PressKey(VK_TAB);
     EXPECT_EQ(focus(), IDC_TOOL_TRACKS);
-    PressKey(VK_LEFT);
-    EXPECT_EQ(focus(), IDC_TOOL_ZOOM_OUT);
 
     // Without a film, the player has no button for Tab. The keyboard must still work afterwards.
     for (const WORD shift : {0, VK_SHIFT}) {
