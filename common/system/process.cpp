@@ -149,18 +149,19 @@ static std::optional<CHandle> Launch(std::string_view program, const CStringArra
         if (process) return process;
     }
     // Starts programs that need administrator rights. Batch files would run arguments as commands.
-    if (!arguments.empty() && !HasExtension(program, {L".exe", L".com"})) return {};
+    const bool isProgram = HasExtension(program, {L".exe", L".com"});
+    if (!arguments.empty() && !isProgram) return {};
     const CString line = QuoteAll(arguments);
     if (HoldsZero(program) || HoldsZero(line)) return {};
     const std::wstring file = Wide(program), parameters = Wide(line);
     SHELLEXECUTEINFOW open{sizeof open};
     // Waits for the start, because the caller may end immediately afterwards.
-    open.fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_NOASYNC | SEE_MASK_NOCLOSEPROCESS;
+    open.fMask = SEE_MASK_FLAG_NO_UI | SEE_MASK_NOASYNC | (isProgram ? SEE_MASK_NOCLOSEPROCESS : 0);
     open.lpFile = file.c_str();
     open.lpParameters = parameters.c_str();
     open.nShow = show ? SW_SHOW : SW_HIDE;
     if (!ShellExecuteExW(&open)) return {};
-    return CHandle(open.hProcess); // null if a running program opens the file
+    return CHandle(open.hProcess); // null for a file that another program opens
 }
 
 CHandle LaunchProgram(std::string_view program, const CStringArray& arguments, bool show)

@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr COLORREF Ground = RGB(30, 90, 200), Square = RGB(20, 192, 40);
+constexpr COLORREF Ground = RGB(30, 90, 200), Square = RGB(20, 192, 40), Black = RGB(0, 0, 0);
 
 // A window with a square that the test moves from the left half to the right one.
 struct Scene : CWnd
@@ -50,7 +50,7 @@ struct Scene : CWnd
 };
 
 // Returns a character for the centre of each half and for each corner: "#" for the square's colour, "." for
-// the background.
+// the background, "-" for a black bar.
 CString Describe(const ImagePtr& picture)
 {
     if (!picture) return "no picture";
@@ -65,7 +65,10 @@ CString Describe(const ImagePtr& picture)
                              std::abs(color.GetG() - GetGValue(other)),
                              std::abs(color.GetB() - GetBValue(other))}) <= 8;
         };
-        seen += is(Square) ? "#" : is(Ground) ? "." : Format("(%06lX)", color.GetValue() & 0xFFFFFF);
+        seen += is(Square)   ? "#"
+                : is(Ground) ? "."
+                : is(Black)  ? "-"
+                             : Format("(%06lX)", color.GetValue() & 0xFFFFFF);
     }
     return seen;
 }
@@ -144,7 +147,7 @@ TEST_P(RecorderFormat, RecordsPreviewsAndHandsBack)
         soundLength = GetFileSizeByName(sound) / 16000.0;
     }
     // The picture keeps its shape, so that of 3GP has bars.
-    const CString corners = path.ends_with(".3gp") ? "(000000)(000000)" : "..";
+    const CString corners = path.ends_with(".3gp") ? "--" : "..";
     EXPECT_EQ(Describe(first), "#." + corners);
     EXPECT_EQ(Describe(last), ".#" + corners);
     EXPECT_NEAR(length, seconds + 0.6, 0.7);
