@@ -596,7 +596,10 @@ TEST_F(Player, IsHeardAfterAPauseInWhichADeviceWasConnected)
         };
         Open(dialog);
         dialog.playback.Seek(20000);
-        ASSERT_TRUE(WaitUntil([&] { return dialog.title.ends_with("No sound device"); }));
+        // The title may still be that of the first position.
+        ASSERT_TRUE(WaitUntil([&] {
+            return dialog.playback.clock.LacksDevice() && dialog.title.ends_with("No sound device");
+        }));
         PressKey(VK_SPACE);
         ASSERT_EQ(dialog.playback.GetState(), State::Paused);
         dialog.playback.clock.openDevice = [&](const PcmFormat& format) {
