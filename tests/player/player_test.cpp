@@ -61,6 +61,11 @@ protected:
     {
         return TestRecording{.seconds = seconds, .rate = 10, .codec = Mp3Sound, .player = player}.Write(path);
     }
+    bool AddQuizzes(const std::vector<QuizItem>& quizzes) const
+    {
+        const CString file = path + ".sqz";
+        return WriteQuizItems(file, quizzes) && AppendQuizTrailer(path, file);
+    }
     void Open(PlayerDialog& dialog)
     {
         ASSERT_TRUE(dialog.Create());
@@ -266,8 +271,7 @@ TEST_F(Player, WaitsForTheAnswersOfAQuiz)
          .numbering = 5,
          .answers = {{"MP4"}, {"WMV"}}},
         {.text = "Anything else?", .answerType = SimpleAnswer}};
-    ASSERT_TRUE(WriteQuizItems(path + ".sqz", {QuizItem{.startMs = 900, .name = "No questions"}, quiz}));
-    ASSERT_TRUE(AppendQuizTrailer(path, path + ".sqz"));
+    ASSERT_TRUE(AddQuizzes({QuizItem{.startMs = 900, .name = "No questions"}, quiz}));
     PlayerDialog dialog(path, {});
     Open(dialog);
     using Quiz = QuizPresentationWindow;
@@ -314,8 +318,7 @@ TEST_F(Player, OnlyTheAnswersEndAQuizAndTheLastOneIsAskedToo)
     for (const char* text : {"One", "Two", "Three"})
         first.questions.push_back({.text = text, .answers = {{"A"}}});
     last.questions = {{.text = "Four", .answers = {{"A"}}}};
-    ASSERT_TRUE(WriteQuizItems(path + ".sqz", {first, last}));
-    ASSERT_TRUE(AppendQuizTrailer(path, path + ".sqz"));
+    ASSERT_TRUE(AddQuizzes({first, last}));
     PlayerDialog dialog(path, {});
     std::atomic<int> heard = 0;
     dialog.playback.clock.openDevice = [&](const PcmFormat&) {
@@ -415,8 +418,7 @@ TEST_F(Player, GivesTheFeedbackThatFitsTheAnswers)
                        .showFeedback = true,
                        .answers = {{"F7"}, {"F8", "Right.", "The tray's icon\r\ndoes so, too."}}},
                       {.text = "Why?", .answerType = SimpleAnswer, .feedback = "Switched off."}};
-    ASSERT_TRUE(WriteQuizItems(path + ".sqz", {quiz, QuizItem{.startMs = 200, .feedback = "Switched off."}}));
-    ASSERT_TRUE(AppendQuizTrailer(path, path + ".sqz"));
+    ASSERT_TRUE(AddQuizzes({quiz, QuizItem{.startMs = 200, .feedback = "Switched off."}}));
     PlayerDialog dialog(path, {});
     Open(dialog);
     using Quiz = QuizPresentationWindow;
@@ -673,8 +675,7 @@ TEST_F(Player, ALongQuestionIsReadableAsAWhole)
     CString text = "What do you do?";
     while (text.size() < 1500) text = "A customer calls to change the address of an order. " + text;
     const QuizItem quiz{.questions = {{.text = text, .answers = {{"Call the warehouse"}, {"Wait"}}}}};
-    ASSERT_TRUE(WriteQuizItems(path + ".sqz", {quiz}));
-    ASSERT_TRUE(AppendQuizTrailer(path, path + ".sqz"));
+    ASSERT_TRUE(AddQuizzes({quiz}));
     PlayerDialog dialog(path, {});
     Open(dialog);
     QuizPresentationWindow& window = dialog.playback.quizWindow;
@@ -696,8 +697,7 @@ TEST_F(Player, TheKeyForAPauseSkipsNoQuiz)
 {
     ASSERT_TRUE(Record(1));
     const QuizItem quiz{.questions = {{.text = "One", .answers = {{"A"}, {"B"}}}}};
-    ASSERT_TRUE(WriteQuizItems(path + ".sqz", {quiz}));
-    ASSERT_TRUE(AppendQuizTrailer(path, path + ".sqz"));
+    ASSERT_TRUE(AddQuizzes({quiz}));
     PlayerDialog dialog(path, {});
     Open(dialog);
     QuizPresentationWindow& window = dialog.playback.quizWindow;
