@@ -116,8 +116,10 @@ wine_fit_screen() { # the first monitor, without the panels of the desktop and t
 wine_find_pulseaudio() { # sets the array pulseaudio to the command
   pulseaudio=(pulseaudio)
   command -v pulseaudio >/dev/null && return
-  local version folder new; version=$(dpkg-query -W -f '${Version}' libpulse0)
-  folder=$vestrel_cache/pulseaudio-$version
+  local version folder new; version=$(dpkg-query -W -f '${Version}' "libpulse0:$(dpkg --print-architecture)")
+  # An unpacked one of an older revision works, too.
+  folder=$(find "$vestrel_cache" -maxdepth 1 -name "pulseaudio-${version%-*}-*" -print -quit)
+  folder=${folder:-$vestrel_cache/pulseaudio-$version}
   if ! [ -d "$folder" ]; then
     new=$(mktemp -d "$vestrel_cache/pulseaudio.XXXXXX")
     (cd "$new" && apt-get -qq download "pulseaudio=$version" && dpkg-deb -x pulseaudio_*.deb .) &&
