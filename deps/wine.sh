@@ -80,11 +80,13 @@ wine_prepare() {
   wine_locale
   local contents; contents=$(declare -f wine_settings wine_make_base; dpkg-query -W wine64 fonts-wine)
   wine_base=$vestrel_cache/wine-$(sha256sum <<<"$contents" | head -c12)
-  [ -f "$wine_base/ready" ] && return
+  [ -f "$wine_base/ready" ] && { touch "$wine_base/ready"; return; }
   mkdir -p "$vestrel_cache"
   exec 8>"$vestrel_cache/wine.lock"; flock 8
   if ! [ -f "$wine_base/ready" ]; then
     echo "Making the Wine profile"
+    # Deletes those that no other checkout has used for a month.
+    find "$vestrel_cache" -maxdepth 2 -path '*/wine-*/ready' -mtime +30 -printf '%h\0' | xargs -0r rm -rf
     wine_make_base "$wine_base" 6>&- 8>&- || { echo "The Wine profile could not be made in $wine_base." >&2; return 1; }
   fi
   exec 8>&-
