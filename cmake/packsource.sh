@@ -3,8 +3,15 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 list=$(mktemp); trap 'rm -f "$list"' EXIT
-{ [ -e .git ] && git -c core.quotePath=false ls-files --cached --others --exclude-standard 2>/dev/null; } |
-  while IFS= read -r file; do [ ! -f "$file" ] || echo "$file"; done >"$list"
-# Unpacked from such a file, the folder isn't a Git repository.
-[ -s "$list" ] || find . -type f ! -path './.git*/*' ! -path './build*/*' >"$list"
+files() { git -c safe.directory='*' -c core.quotePath=false ls-files "$@"; } # also if another user owns the folder
+if [ -e .git ]; then
+  files --cached | while IFS= read -r file; do [ ! -f "$file" ] || echo "$file"; done >"$list"
+fi
+if [ -s "$list" ]; then
+  # Adds new files that the build finds by itself, but no private ones that lie in the folder.
+  folders=$(cut -sd/ -f1 "$list" | sort -u | paste -sd'|')
+  files --others --exclude-standard | grep -E "^datas/|^($folders)/.*\.(cpp|h|rc|cmake|svg|manifest)$" >>"$list" || true
+else # The folder was unpacked from such a file and isn't a Git repository.
+  find . -type f ! -path './.git*/*' ! -path './build*/*' -printf '%P\n' >"$list"
+fi
 cmake -E tar cf "$1" --format=zip --files-from="$list"

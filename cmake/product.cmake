@@ -1,8 +1,8 @@
 # Creates the complete product in build/app. It also runs when it is copied to a Windows computer.
 set(app ${CMAKE_BINARY_DIR}/app)
 set(strip x86_64-w64-mingw32-strip)
-file(GLOB libraries ${DEPS}/bin/*.dll ${DEPS}/bin/*.exe)
-file(GLOB licences ${DEPS}/licences/*)
+file(GLOB libraries ${DEPS_PATTERN}/bin/*.dll ${DEPS_PATTERN}/bin/*.exe)
+file(GLOB licences ${DEPS_PATTERN}/licences/*)
 # The media libraries need the compiler's thread library in their folder.
 execute_process(COMMAND ${CMAKE_C_COMPILER} -print-file-name=libwinpthread-1.dll OUTPUT_VARIABLE threads OUTPUT_STRIP_TRAILING_WHITESPACE)
 list(APPEND libraries ${threads})

@@ -4,7 +4,7 @@ set -euo pipefail
 
 packages=(
   # compiler and build
-  cmake ninja-build ccache build-essential g++-mingw-w64-x86-64-posix libz-mingw-w64-dev pkg-config meson nasm googletest clang-format
+  git cmake ninja-build ccache build-essential g++-mingw-w64-x86-64-posix libz-mingw-w64-dev pkg-config meson nasm googletest clang-format
   # pictures
   breeze-icon-theme librsvg2-bin imagemagick
   # running Windows programs on a virtual display
@@ -22,7 +22,8 @@ packages=(
 )
 
 # Asks only for these packages, because the names of all packages of a large desktop are too long for one argument.
-installed=$(dpkg-query -W -f '${db:Status-Abbrev}${Package}\n' "${packages[@]}" 2>/dev/null | sed -n 's/^.i //p' || true)
+installed=$(dpkg-query -W -f '${db:Status-Abbrev}${Architecture} ${Package}\n' "${packages[@]}" 2>/dev/null |
+  sed -nE "s/^.i (all|$(dpkg --print-architecture)) //p" || true)
 missing=$(printf '%s\n' "${packages[@]}" | grep -vxF "$installed" || true)
 [ -n "$missing" ] || exit 0
 
@@ -34,10 +35,16 @@ fi
 apt_get() { "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq -o DPkg::Lock::Timeout=600 "$@"; }
 
 echo "These packages are missing and will be installed, with those that they need:" $missing
-"${as_root[@]}" dpkg --configure -a # completes an installation that was interrupted
-apt_get update || echo "Not all package lists could be updated." >&2
+# Unlike an installation, an update of the lists doesn't wait until another program has finished its own.
+for _ in $(seq 300); do
+  output=$(apt_get update 2>&1) && break
+  [[ $output = */lists/lock* ]] || { echo "Not all package lists could be updated:" "$output" >&2; break; }
+  sleep 2
+done
 # shellcheck disable=SC2086
-output=$(apt_get install --no-remove --no-install-recommends $missing 2>&1) || {
+install() { output=$(apt_get install --no-remove --no-install-recommends $missing 2>&1); }
+complete_interrupted() { [[ $output = *"dpkg --configure -a"* ]] && "${as_root[@]}" dpkg --configure -a; }
+install || { complete_interrupted && install; } || {
   echo "$output" >&2
   removed=$(LC_ALL=C apt-get -s install --no-install-recommends $missing 2>/dev/null | sed -n 's/^Remv \([^ ]*\).*/\1/p' || true)
   [ -z "$removed" ] || echo "Debian would have to remove these packages, so nothing was installed:" $removed >&2

@@ -2,11 +2,17 @@
 # ./run and ./test source this. It installs everything that a build needs, and sets DEPS and BUILD.
 set -euo pipefail
 root=$(dirname "$(dirname "$(realpath "${BASH_SOURCE[0]}")")")
-grep -qs '^VERSION_ID="12"' /etc/os-release || echo "This is not Debian 12: other versions are untried." >&2
+if ! grep -qs '^VERSION_ID="12"' /etc/os-release; then
+  echo "This is not Debian 12: other versions are untried." >&2
+  : "${WARNINGS_AS_ERRORS:=OFF}" # other compilers have other warnings
+fi
+# All commands treat warnings as errors, because a change of this switch compiles everything again.
+: "${WARNINGS_AS_ERRORS:=ON}"
 "$root/deps/packages.sh"
 
 # DEBUG=1 builds without optimisation and with full debug information, in build-debug/.
-export BUILD=${BUILD:-$root/build${DEBUG:+-debug}}
+[ "${DEBUG:-}" = 1 ] || DEBUG= # other programs give this variable other values
+export BUILD=$root/build${DEBUG:+-debug}
 vestrel_cache=${VESTREL_CACHE:-${XDG_CACHE_HOME:-$HOME/.cache}/vestrel}
 export DEPS=$vestrel_cache/deps-$(sha256sum <"$root/deps/build.sh" | head -c16)
 mkdir -p "$vestrel_cache" "$BUILD"
@@ -33,10 +39,10 @@ build() { # TARGET ...
   export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1
   keep_older_results
   # Configures again when the folder was moved, or when the libraries were built again, maybe in a newer version.
-  local configuration; configuration="$root $DEPS $(stat -c %Y "$DEPS") ${DEBUG:+debug} ${WARNINGS_AS_ERRORS:-}"
+  local configuration; configuration="$root $DEPS $(stat -c %Y "$DEPS") ${DEBUG:+debug} $WARNINGS_AS_ERRORS"
   if [ "$(cat "$BUILD/configured" 2>/dev/null)" != "$configuration" ]; then
     cmake --fresh -S "$root" -B "$BUILD" -G Ninja -DCMAKE_TOOLCHAIN_FILE="$root/cmake/mingw.cmake" -DDEPS="$DEPS" \
-      ${DEBUG:+-DCMAKE_BUILD_TYPE=Debug} -DCMAKE_COMPILE_WARNING_AS_ERROR="${WARNINGS_AS_ERRORS:-OFF}" \
+      ${DEBUG:+-DCMAKE_BUILD_TYPE=Debug} -DCMAKE_COMPILE_WARNING_AS_ERROR="$WARNINGS_AS_ERRORS" \
       -DCMAKE_C_COMPILER_LAUNCHER=ccache -DCMAKE_CXX_COMPILER_LAUNCHER=ccache >"$BUILD/cmake.log" 2>&1 || { cat "$BUILD/cmake.log"; return 1; }
     ln -sf "${BUILD#"$root/"}/compile_commands.json" "$root/compile_commands.json" # where editors look for it
     echo "$configuration" >"$BUILD/configured"

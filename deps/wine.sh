@@ -80,11 +80,13 @@ wine_prepare() {
   wine_locale
   local contents; contents=$(declare -f wine_settings wine_make_base; dpkg-query -W wine64 fonts-wine)
   wine_base=$vestrel_cache/wine-$(sha256sum <<<"$contents" | head -c12)
-  [ -f "$wine_base/ready" ] && return
+  [ -f "$wine_base/ready" ] && { touch "$wine_base/ready"; return; }
   mkdir -p "$vestrel_cache"
   exec 8>"$vestrel_cache/wine.lock"; flock 8
   if ! [ -f "$wine_base/ready" ]; then
     echo "Making the Wine profile"
+    # Deletes those that no other checkout has used for a month.
+    find "$vestrel_cache" -maxdepth 2 -path '*/wine-*/ready' -mtime +30 -printf '%h\0' | xargs -0r rm -rf
     wine_make_base "$wine_base" 6>&- 8>&- || { echo "The Wine profile could not be made in $wine_base." >&2; return 1; }
   fi
   exec 8>&-
@@ -116,8 +118,10 @@ wine_fit_screen() { # the first monitor, without the panels of the desktop and t
 wine_find_pulseaudio() { # sets the array pulseaudio to the command
   pulseaudio=(pulseaudio)
   command -v pulseaudio >/dev/null && return
-  local version folder new; version=$(dpkg-query -W -f '${Version}' libpulse0)
-  folder=$vestrel_cache/pulseaudio-$version
+  local version folder new; version=$(dpkg-query -W -f '${Version}' "libpulse0:$(dpkg --print-architecture)")
+  # An unpacked one of an older revision works, too.
+  folder=$(find "$vestrel_cache" -maxdepth 1 -name "pulseaudio-${version%-*}-*" -print -quit)
+  folder=${folder:-$vestrel_cache/pulseaudio-$version}
   if ! [ -d "$folder" ]; then
     new=$(mktemp -d "$vestrel_cache/pulseaudio.XXXXXX")
     (cd "$new" && apt-get -qq download "pulseaudio=$version" && dpkg-deb -x pulseaudio_*.deb .) &&
