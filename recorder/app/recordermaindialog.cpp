@@ -327,13 +327,10 @@ void RecorderMainDialog::CopyScreen()
     panel.Show(false);
     TakeRange();
     MakeWay();
-    const bool isWindow = settings.captureMode == CaptureWindow;
-    if (isWindow && settings.targetWindow.Exists()) {
-        BringToFront(settings.targetWindow);
-        PauseWithMessages(TimeToRepaint);
-    }
-    // Otherwise, its place on the screen shows something else.
-    const bool isSeen = !isWindow || settings.targetWindow.IsOnScreen();
+    // If a window isn't seen, its place on the screen shows something else.
+    const bool isWindow = settings.captureMode == CaptureWindow,
+               isSeen = !isWindow || BringToFront(settings.targetWindow);
+    if (isWindow && isSeen) PauseWithMessages(TimeToRepaint);
     const bool isCopied = isSeen && CopyBitmapToClipboard(CaptureScreenRect(RecordingArea(settings)));
     if (hasPanel) ShowWindow(panel, SW_SHOWNA);
     ShowRecordings(settings.outputFolder);
@@ -432,6 +429,7 @@ CString RecorderMainDialog::StateLine() const
     case RecorderState::Recording:
         if (const CString fault = controller.FaultOfDevice(); !fault.empty()) return fault;
         if (isStill) return LoadText(IDS_RECORDING) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
+        if (controller.IsWindowCovered()) return LoadText(IDS_WINDOW_COVERED);
         return withKey(IDS_RECORDING, IDS_PRESS_TO_STOP, StartStopKey);
     case RecorderState::Paused:
         if (controller.IsWebcamBeside()) return LoadText(IDS_PAUSED) + "  ·  " + LoadText(IDS_WEBCAM_GOES_ON);
