@@ -143,7 +143,8 @@ CStringArray DeleteRecording(CStringArray files)
 CStringArray CompleteRecording(HWND owner, const RecordingResult& result, OutputFormat format)
 {
     if (result.files.empty()) {
-        AfxMessageBox(LoadText(IDS_RECORDING_NOT_STARTED) + result.writeFault);
+        AfxMessageBox(LoadText(result.frames ? IDS_NOTHING_SAVED : IDS_RECORDING_NOT_STARTED) +
+                      result.writeFault);
         return {};
     }
     CStringArray files = result.files, unmade;

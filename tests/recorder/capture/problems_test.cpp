@@ -120,6 +120,24 @@ TEST(RecordingProblems, TheDiskIsFullBeforeItIsChecked)
     EXPECT_NE(messages.find("\nThe disk is full.\n"), CString::npos) << messages;
 }
 
+TEST(RecordingProblems, TheDiskHasNoRoomForTheFirstPicture)
+{
+    for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
+        SCOPED_TRACE(InfoOf(format).key);
+        CaptureFixture fixture(format);
+        fixture.change = [noise = 1u](const DibCanvas& picture) mutable {
+            for (uint32_t& pixel : picture.Pixels()) pixel = (noise = noise * 1664525 + 1) >> 8;
+        };
+        const FullDisk disk(fixture.settings.outputFolder, 10'000);
+        fixture.Start();
+        fixture.Pass(9);
+        fixture.Finish();
+        EXPECT_EQ(Outcome(fixture), "");
+        EXPECT_EQ(fixture.recorder.messages, LoadText(IDS_NOTHING_SAVED) + "\nThe disk is full.\n");
+        EXPECT_EQ(NamesIn(fixture.settings.outputFolder), "");
+    }
+}
+
 TEST(RecordingProblems, TheDiskFillsUpWhileAFilmIsFinished)
 {
     for (const OutputFormat format : {OutputFormat::Mp4, OutputFormat::ThreeGp, OutputFormat::Avi,
