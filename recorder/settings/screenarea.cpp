@@ -31,7 +31,7 @@ static DWORD ProcessOf(HWND window)
 
 bool IsWorkWindow(HWND window)
 {
-    constexpr DWORD tool = WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE;
+    constexpr DWORD tool = WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE | WS_EX_TRANSPARENT; // for clicks
     return !(GetWindowLongPtrW(window, GWL_EXSTYLE) & tool) && WindowPart(window).IsOnScreen();
 }
 

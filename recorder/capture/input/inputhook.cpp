@@ -49,8 +49,9 @@ bool AreKeysRecorded(HWND window)
 {
     if (!window) return true;
     const HWND recorded = recordedWindow;
+    const CRect place = VisibleWindowRect(GetAncestor(window, GA_ROOT)); // some programs have an empty one
     return !IsRecorderDialog(window) && (!recorded || AreOfOneProgram(recorded, window)) &&
-           !VisibleWindowRect(GetAncestor(window, GA_ROOT)).Common(RecordedPlace()).IsEmpty();
+           (place.IsEmpty() || !place.Common(RecordedPlace()).IsEmpty());
 }
 
 bool InputHook::Start()
