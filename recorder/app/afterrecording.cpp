@@ -8,6 +8,7 @@
 #include "common/system/process.h"
 #include "common/system/waiting.h"
 #include "common/text/strings.h"
+#include "common/text/time.h"
 #include "framework/app.h"
 #include "framework/file.h"
 #include "framework/filedraft.h"
@@ -33,6 +34,7 @@ enum PreviewerAction
 };
 
 constexpr int NoticeablePercent = 5;
+constexpr double NoticeableSeconds = 10;
 constexpr double SharedAt = 0.95; // the progress at which a conversion takes the webcam film along
 
 CString Joined(std::span<const CString> texts, std::string_view between)
@@ -70,6 +72,9 @@ CStringArray DescribeProblems(const RecordingResult& result, const CStringArray&
         notes.push_back(LoadTextWith(IDS_RECORDING_FAILED, files.front()) + result.writeFault);
     if (std::ranges::any_of(files, IsUnfinished)) notes.push_back(LoadText(IDS_COMPLETED_AT_NEXT_START));
     if (result.lostSound) notes.push_back(LoadText(IDS_SOUND_WAS_LOST));
+    if (result.secondsAway >= NoticeableSeconds)
+        notes.push_back(
+            LoadTextWith(IDS_PICTURE_STOOD_STILL, FormatClock(int64_t(result.secondsAway * 1000))));
     // In a very short recording, a few missed frames don't mean that the computer is too slow.
     if (const int percent = 100 * result.missedFrames / std::max(result.frames, 1);
         percent > NoticeablePercent && result.missedFrames > 30)
@@ -138,7 +143,8 @@ CStringArray DeleteRecording(CStringArray files)
 CStringArray CompleteRecording(HWND owner, const RecordingResult& result, OutputFormat format)
 {
     if (result.files.empty()) {
-        AfxMessageBox(LoadText(IDS_RECORDING_NOT_STARTED) + result.writeFault);
+        AfxMessageBox(LoadText(result.frames ? IDS_NOTHING_SAVED : IDS_RECORDING_NOT_STARTED) +
+                      result.writeFault);
         return {};
     }
     CStringArray files = result.files, unmade;

@@ -11,6 +11,7 @@
 #include "common/system/waiting.h"
 #include "framework/filedraft.h"
 #include "framework/resources.h"
+#include "framework/userwork.h"
 #include "media/engine/libraries.h"
 #include "recfile/writing/soundpart.h"
 #include "recorder/app/afterrecording.h"
@@ -53,7 +54,10 @@ RecorderMainDialog::RecorderMainDialog(RecorderApp& app)
     OnMessage(RegisterWindowMessageW(L"TaskbarCreated"), &RecorderMainDialog::OnTaskbarCreated);
     OnMessage(WM_TIMER, &RecorderMainDialog::OnTimer);
     OnMessage(WM_ENDSESSION, &RecorderMainDialog::OnEndSession);
-    app.onMessageWindow = [this](bool isOpen) { PauseForWindow(isOpen); };
+    app.onMessageWindow = [this](bool isOpen) {
+        openMessages += isOpen ? 1 : -1;
+        PauseForWindow(isOpen);
+    };
 }
 
 bool RecorderMainDialog::OnInitDialog()
@@ -104,7 +108,7 @@ bool RecorderMainDialog::IsPossible(int command) const
 {
     const RecorderState state = controller.State();
     if (command == ID_CONTROL_PANEL || (command == ID_EXIT && isWaitingForFolder)) return true;
-    if (isBusy || !IsWindowEnabled(panel) || !IsWindowEnabled(*this)) return false;
+    if (isBusy || openMessages > 0 || !IsWindowEnabled(panel) || !IsWindowEnabled(*this)) return false;
     switch (command) {
     case ID_START_STOP:
     case ID_EXIT:
@@ -147,6 +151,7 @@ void RecorderMainDialog::Perform(int command)
     if (command == ID_EXIT) Exit();
     if (FindTool(command)) UseTool(command);
     isBusy = false;
+    ReturnKeyboard();
     Follow();
 }
 
@@ -284,6 +289,7 @@ void RecorderMainDialog::OpenSettings(SettingsSheet::Tab tab)
 
 void RecorderMainDialog::ShowPanel()
 {
+    hasKeyboard = false;
     ShowWindow(panel, SW_SHOWNORMAL);
     SetForegroundWindow(GetLastActivePopup(panel));
 }
@@ -327,13 +333,10 @@ void RecorderMainDialog::CopyScreen()
     panel.Show(false);
     TakeRange();
     MakeWay();
-    const bool isWindow = settings.captureMode == CaptureWindow;
-    if (isWindow && settings.targetWindow.Exists()) {
-        BringToFront(settings.targetWindow);
-        PauseWithMessages(TimeToRepaint);
-    }
-    // Otherwise, its place on the screen shows something else.
-    const bool isSeen = !isWindow || settings.targetWindow.IsOnScreen();
+    // If a window isn't seen, its place on the screen shows something else.
+    const bool isWindow = settings.captureMode == CaptureWindow,
+               isSeen = !isWindow || BringToFront(settings.targetWindow);
+    if (isWindow && isSeen) PauseWithMessages(TimeToRepaint);
     const bool isCopied = isSeen && CopyBitmapToClipboard(CaptureScreenRect(RecordingArea(settings)));
     if (hasPanel) ShowWindow(panel, SW_SHOWNA);
     ShowRecordings(settings.outputFolder);
@@ -375,11 +378,12 @@ void RecorderMainDialog::Follow()
     panel.ShowState(state, line, controller.Milliseconds());
     tray.SetTip(title + "\n" + line);
     if (IsUnderWay(state)) ShowFaultOfDevice();
-    if (isBusy || !IsWindowEnabled(panel)) return;
+    // While the panel is minimised, it is also enabled under a message or the help.
+    if (isBusy || openMessages > 0 || !IsWindowEnabled(panel)) return;
 
     if (settings.captureMode != CaptureRange) selector.Close();
     isBusy = true;
-    if (state == RecorderState::Idle) app.TellNews();
+    if (state == RecorderState::Idle && MayShowDialog(panel)) app.TellNews();
     if (state == RecorderState::Saving) {
         const std::optional<CString> result = controller.Finish(wantsPreview, app.TempFolder());
         recording = result.value_or("");
@@ -432,6 +436,7 @@ CString RecorderMainDialog::StateLine() const
     case RecorderState::Recording:
         if (const CString fault = controller.FaultOfDevice(); !fault.empty()) return fault;
         if (isStill) return LoadText(IDS_RECORDING) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
+        if (controller.IsWindowCovered()) return LoadText(IDS_WINDOW_COVERED);
         return withKey(IDS_RECORDING, IDS_PRESS_TO_STOP, StartStopKey);
     case RecorderState::Paused:
         if (controller.IsWebcamBeside()) return LoadText(IDS_PAUSED) + "  ·  " + LoadText(IDS_WEBCAM_GOES_ON);
@@ -497,9 +502,18 @@ void RecorderMainDialog::ShowTrayMenu()
     CPoint point;
     GetCursorPos(&point);
     SetForegroundWindow(*this); // otherwise, a click outside would not close the menu
+    hasKeyboard = true;
     PauseForWindow(true);
     menu.Track(*this, point);
     PauseForWindow(false);
+    Post([this] { ReturnKeyboard(); }); // after the chosen command
+}
+
+// The user goes on typing in the recorded program.
+void RecorderMainDialog::ReturnKeyboard()
+{
+    if (!isBusy && std::exchange(hasKeyboard, false) && IsUnderWay(controller.State()) && !drawing.IsOpen())
+        controller.ReturnKeyboard();
 }
 
 void RecorderMainDialog::OnTaskbarCreated()

@@ -52,6 +52,7 @@ private:
     void OpenSettings(SettingsSheet::Tab tab);
     void ShowPanel();
     void ShowTrayMenu();
+    void ReturnKeyboard();
     void UseTool(int command);
     void UseInEditor();
     void OpenEditor();
@@ -76,8 +77,10 @@ private:
     bool isBusy = false; // while a command waits for the user or is working
     bool isWaitingForFolder = false, hasLeft = false;
     bool wantsPreview = true;
+    int openMessages = 0; // and the help
     bool isPausedForWindow = false;
-    bool asksToStop = false; // while the question is open
+    bool hasKeyboard = false; // taken from the recorded program for the menu of the tray icon
+    bool asksToStop = false;  // while the question is open
     // The command that the user has chosen while the recording was being prepared: to stop or to exit.
     int commandWhenBegun = 0;
     CString refusedKeys; // a message for the user, which is shown when the recorder is idle

@@ -28,15 +28,13 @@ constexpr float MegabytesToBegin = 500;
 constexpr COLORREF FrameColor = RGB(232, 62, 52);
 constexpr DWORD GlanceAtArea = 700, TimeToRepaint = 150, TimeAtLogOff = 3000, TimeForCamera = 15000;
 constexpr DWORD TimeForDesktop = 2000, TimeForHint = 1500;
+constexpr double NoticeableSeconds = 2;
 
 // Activates the window that the user sees below the panel, as Windows does when the panel is hidden.
 void ActivateOtherProgram(HWND panel)
 {
     for (HWND window = panel; (window = GetWindow(window, GW_HWNDNEXT));) {
-        DWORD process = 0;
-        GetWindowThreadProcessId(window, &process);
-        const bool isTool = GetWindowLongPtrW(window, GWL_EXSTYLE) & (WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE);
-        if (process == GetCurrentProcessId() || isTool || !WindowPart(window).IsOnScreen()) continue;
+        if (AreOfOneProgram(window, panel) || !IsWorkWindow(window)) continue;
         SetForegroundWindow(window);
         return;
     }
@@ -82,8 +80,9 @@ CRect RecordingArea(const RecorderSettings& settings)
     return area.Common(VirtualScreenRect());
 }
 
-void BringToFront(const WindowPart& window)
+bool BringToFront(const WindowPart& window)
 {
+    if (!window.Exists()) return false;
     const HWND main = window.MainWindow();
     if (IsIconic(main)) ShowWindowAsync(main, SW_RESTORE); // its program may not respond
     if (!window.IsOnScreen()) {
@@ -91,6 +90,7 @@ void BringToFront(const WindowPart& window)
         WaitWithMessages([&] { return window.IsOnScreen(); }, TimeForDesktop);
     }
     BringToTop(main);
+    return window.IsOnScreen();
 }
 
 RecorderState RecordingController::State() const
@@ -106,8 +106,15 @@ CString RecordingController::FaultOfDevice() const
 {
     if ((session && session->IsSilent()) || (webcam && webcam->IsSilent()))
         return LoadText(IDS_SOUND_DEVICE_REMOVED);
-    const CString faults = WebcamFaults();
-    return faults.substr(0, faults.find('\n'));
+    if (const CString faults = WebcamFaults(); !faults.empty()) return faults.substr(0, faults.find('\n'));
+    // The user may look at another window for a moment.
+    if (!session || session->SecondsAway() < NoticeableSeconds) return {};
+    return LoadText(settings.captureMode == CaptureWindow ? IDS_WINDOW_HIDDEN : IDS_SCREEN_UNSEEN);
+}
+
+bool RecordingController::IsWindowCovered() const
+{
+    return settings.captureMode == CaptureWindow && settings.targetWindow.IsCovered();
 }
 
 // A webcam can take long to open. From the beginning on, the settings in the panel are those of the
@@ -142,7 +149,10 @@ void RecordingController::Prepare(bool withSound, bool hasStopKey)
 void RecordingController::StartScreen(const RecorderSettings& used, bool hasStopKey)
 {
     const bool followsWindow = settings.captureMode == CaptureWindow;
-    if (followsWindow) BringToFront(settings.targetWindow);
+    if (followsWindow && !BringToFront(settings.targetWindow)) {
+        AfxMessageBox(IDS_WINDOW_NOT_SHOWN);
+        return;
+    }
     const CRect area = RecordingArea(settings);
     if (!IsRecordable(area)) return;
 
@@ -153,17 +163,23 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
         withClicks.recordSound = true;
         sound = std::make_unique<Silence>(used);
     }
-    MakeSession(withClicks, {followsWindow ? std::make_unique<ScreenSource>(settings.targetWindow)
-                                           : std::make_unique<ScreenSource>(area),
-                             std::move(sound)});
+    MakeSession(withClicks,
+                {followsWindow ? std::make_unique<ScreenSource>(settings.targetWindow)
+                 : settings.captureMode == CaptureFullScreen ? std::make_unique<ScreenSource>()
+                                                             : std::make_unique<ScreenSource>(area),
+                 std::move(sound)});
     ShowArea(area);
     unseen.emplace();
     ClearTheView(area, hasStopKey);
     // What the user types now is meant for the recorded program.
-    if (GetForegroundWindow() == panel)
-        followsWindow ? void(SetForegroundWindow(settings.targetWindow.MainWindow()))
-                      : ActivateOtherProgram(panel);
+    if (GetForegroundWindow() == panel) ReturnKeyboard();
     session->Start();
+}
+
+void RecordingController::ReturnKeyboard() const
+{
+    settings.captureMode == CaptureWindow ? void(SetForegroundWindow(settings.targetWindow.MainWindow()))
+                                          : ActivateOtherProgram(panel);
 }
 
 // Tells the user before the recording if the webcam doesn't work.

@@ -12,8 +12,9 @@
 
 // Returns the area that the settings select, or an empty rectangle if the window no longer exists.
 CRect RecordingArea(const RecorderSettings& settings);
-// Shows the window above all others, which would be visible in its picture.
-void BringToFront(const WindowPart& window);
+// Shows the window above all others, which would be visible in its picture. Returns false if its program
+// does not show it.
+bool BringToFront(const WindowPart& window);
 
 class RecordingController
 {
@@ -27,8 +28,11 @@ public:
     RecorderState State() const;
     int64_t Milliseconds() const { return session ? session->Milliseconds() : 0; }
     bool IsWebcamBeside() const { return webcam && webcam->IsRunning(); }
-    // Returns a line for the user if the microphone or the webcam doesn't work any more, or an empty text.
+    // Returns a line for the user if the microphone or the webcam doesn't work any more, or if the recorded
+    // window or screen can't be seen, or an empty text.
     CString FaultOfDevice() const;
+    // Returns whether the film shows other programs, because they cover the recorded window.
+    bool IsWindowCovered() const;
 
     // Tells the user if the recording can't start. If no hot key can stop it, the panel stays visible.
     void Start(bool withSound, bool hasStopKey);
@@ -38,6 +42,7 @@ public:
     void RecordOneFrame() { session->RecordOneFrame(); }
     void AddMark() { session->AddMark(); }
     void IgnoreInput(bool ignore) { session->IgnoreInput(ignore); }
+    void ReturnKeyboard() const; // to the recorded program
     // Call it when the state is Saving. Returns what the editor gets, or nothing if the recorder continues.
     std::optional<CString> Finish(bool preview, const CString& tempFolder);
     // Called when Windows is about to end the program. Returns the recording if it can be saved in time.

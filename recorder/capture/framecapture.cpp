@@ -32,8 +32,8 @@ bool FrameCapture::Begin()
 {
     last = pool.Take();
     if (!last) return false;
-    if (source.ShowsScreen()) input.Start();
-    source.Grab(*last);
+    if (source.ShowsScreen()) input.Start(source.Shown());
+    isAway = source.Grab(*last) != PictureSource::Grabbed;
     clock.Continue();
     if (settings.showTime) timeStamp.Draw(*last);
     Push(last);
@@ -77,7 +77,9 @@ bool FrameCapture::GrabFrame()
 {
     SharedCanvas picture = settings.recordVideo ? pool.Take() : nullptr;
     if (settings.recordVideo && !picture) ++missed;
-    const PictureSource::Result result = picture ? source.Grab(*picture) : PictureSource::Unavailable;
+    const PictureSource::Result result = picture           ? source.Grab(*picture)
+                                         : source.IsGone() ? PictureSource::Gone
+                                                           : PictureSource::Unavailable;
     if (result == PictureSource::Grabbed && settings.showTime) timeStamp.Draw(*picture);
     const bool isNew = result == PictureSource::Grabbed && !AreEqual(*picture, *last);
     if (isNew) last = picture;
@@ -91,8 +93,8 @@ bool FrameCapture::GrabFrame()
 
 void FrameCapture::Push(SharedCanvas picture)
 {
-    queues.PushFrame(
-        {std::move(picture),
-         isAway ? InputState() : input.Read(source.Area().TopLeft(), source.Scale(), TimeOf(next))});
+    queues.PushFrame({std::move(picture), isAway ? InputState() : input.Read(source.Shown(), TimeOf(next))});
     ++next;
+    framesAway = isAway ? framesAway + 1 : 0;
+    allFramesAway += isAway;
 }

@@ -27,6 +27,9 @@ public:
     int FrameCount() const { return next; }
     // Returns how many frames repeat the previous one because the computer was too slow.
     int MissedFrames() const { return missed; }
+    // Return for how long the source can't be seen at the moment, and how long it couldn't altogether.
+    double SecondsAway() const { return framesAway / settings.frameRate; }
+    double AllSecondsAway() const { return allFramesAway / settings.frameRate; }
 
 private:
     int64_t TimeOf(int frame) const { return TimeOfFrame(frame, settings.frameRate); }
@@ -48,4 +51,6 @@ private:
     bool isAskedFor = false; // the next frame, during a pause
     // The screen shows something else than the source, such as a minimised window.
     bool isAway = false;
+    std::atomic<int> framesAway = 0; // since then
+    int allFramesAway = 0;
 };

@@ -5,7 +5,16 @@
 
 #include "common/drawing/capture.h"
 #include "recfile/overlays/dibcanvas.h"
+#include "recorder/capture/picturescaler.h"
 #include "recorder/settings/screenarea.h"
+
+// What a picture shows of the screen.
+struct ShownPart
+{
+    CRect place;
+    double scale = 1;      // the size of the picture in relation to the place
+    HWND window = nullptr; // the main window, if only a window is recorded
+};
 
 class PictureSource
 {
@@ -19,19 +28,21 @@ public:
         Gone
     };
     virtual Result Grab(const DibCanvas& picture) = 0;
+    // Tells without a picture whether Grab would return Gone.
+    virtual bool IsGone() const { return false; }
     // Returns the size of all pictures, and the screen position of the last one.
     virtual CRect Area() const = 0;
-    // Returns the size of the last picture in relation to what it shows of the screen.
-    virtual double Scale() const { return 1; }
+    virtual ShownPart Shown() const { return {Area()}; } // in the last picture
     // Returns false if the positions of the mouse and the keys don't belong to the pictures.
     virtual bool ShowsScreen() const { return true; }
 };
 
-// Captures a part of the screen, or a part of a window that it follows. If the window grows, it is reduced to
-// the size of the first picture. The area outside the screen or the window is black.
+// Captures a part of the screen, or a part of a window or the primary screen, which it follows. If that
+// grows, it is reduced to the size of the first picture. The area outside is black.
 class ScreenSource : public PictureSource
 {
 public:
+    ScreenSource() : area(PrimaryScreenRect()), followsScreen(true) {}
     explicit ScreenSource(const CRect& area) : area(area) {}
     explicit ScreenSource(const WindowPart& window)
         : area(window.Area().Common(VirtualScreenRect())), window(window)
@@ -39,11 +50,18 @@ public:
     }
 
     Result Grab(const DibCanvas& picture) override;
+    bool IsGone() const override { return window && !window->Exists(); }
     CRect Area() const override { return area; }
-    double Scale() const override { return scale; }
+    ShownPart Shown() const override { return {shown, scale, window ? window->MainWindow() : nullptr}; }
 
 private:
+    void Follow(CSize whole, const CRect& seen);
+
     CRect area;
+    CRect shown = area;
     double scale = 1;
     const std::optional<WindowPart> window;
+    const bool followsScreen = false;
+    CSize followedSize{}, largestSeen{};
+    PictureScaler scaler;
 };

@@ -99,7 +99,8 @@ void RecordingSession::Record()
         End(RecordingResult::Failed);
     }
     if (!writer.Finish(onProgress)) End(RecordingResult::Failed);
-    result = {ending, writer.Files(), capture.FrameCount(), capture.MissedFrames(), lostSound};
+    result = {ending,    writer.Files(),          capture.FrameCount(), capture.MissedFrames(),
+              lostSound, capture.AllSecondsAway()};
     if (ending == RecordingResult::Failed) result.writeFault = TakeWriteFault();
     WriteMarks();
 }

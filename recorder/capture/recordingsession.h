@@ -31,7 +31,8 @@ struct RecordingResult
     CStringArray files; // in our own format, even if it will be converted
     int frames = 0, missedFrames = 0;
     bool lostSound = false;
-    CString writeFault; // why it failed, if a file couldn't be written
+    double secondsAway = 0; // while the window or the screen couldn't be seen
+    CString writeFault;     // why it failed, if a file couldn't be written
 };
 
 class RecordingSession
@@ -66,6 +67,8 @@ public:
     State GetState() const;
     int64_t Milliseconds() { return clock.Now() / 1000; }
     bool IsSilent() const { return isSilent; } // because the microphone is missing at the moment
+    // Returns for how long the picture has been standing still because its source can't be seen.
+    double SecondsAway() const { return capture.SecondsAway(); }
 
     // Signalled when everything has been saved. Then the result is available.
     HANDLE Finished() const { return writerThread.Handle(); }

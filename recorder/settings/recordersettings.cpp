@@ -8,6 +8,7 @@
 #include "common/files/settings.h"
 #include "common/text/strings.h"
 #include "framework/wide.h"
+#include "media/framerate.h"
 #include "recorder/settings/settingssection.h"
 
 namespace {
@@ -168,6 +169,8 @@ void RecorderSettings::LoadAll()
 void RecorderSettings::RepairSettings()
 {
     frameRate = frameRate >= 1 ? std::min(frameRate, HighestRate) : UsualRate;
+    // The panel and the file round it, but the film gets the exact rate.
+    frameRate = float(av_q2d(ExactFrameRate(frameRate)));
     if (HasEqualKeys(hotKeys)) hotKeys = DefaultHotKeys();
     if (sampleRate == 0) sampleRate = SampleRates.back();
     if (bitsPerSample == 0) bitsPerSample = SampleBits.back();

@@ -22,6 +22,25 @@ CString SizeText(const CRect& rect)
     return Format("%d × %d", rect.Width(), rect.Height());
 }
 
+static DWORD ProcessOf(HWND window)
+{
+    DWORD process = 0;
+    GetWindowThreadProcessId(window, &process);
+    return process;
+}
+
+bool IsWorkWindow(HWND window)
+{
+    constexpr DWORD tool = WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE | WS_EX_TRANSPARENT; // for clicks
+    return !(GetWindowLongPtrW(window, GWL_EXSTYLE) & tool) && WindowPart(window).IsOnScreen();
+}
+
+bool AreOfOneProgram(HWND one, HWND other)
+{
+    return ProcessOf(one) == ProcessOf(other) ||
+           GetAncestor(one, GA_ROOTOWNER) == GetAncestor(other, GA_ROOTOWNER);
+}
+
 WindowPart::WindowPart(HWND chosen) : window(GetAncestor(chosen, GA_ROOT))
 {
     if (window == chosen) return;
@@ -36,6 +55,22 @@ bool WindowPart::IsOnScreen() const
     DWORD cloaked = 0;
     DwmGetWindowAttribute(window, DWMWA_CLOAKED, &cloaked, sizeof cloaked);
     return IsWindowVisible(window) && !IsIconic(window) && !cloaked;
+}
+
+// The menus, dialogs and other main windows of the recorded program belong to the film. The recorder hides
+// its own ones.
+bool WindowPart::IsCovered() const
+{
+    if (!IsOnScreen()) return false;
+    constexpr int noticeable = 10; // a tenth of the area
+    const auto pixelsOf = [](const CRect& rect) { return int64_t(rect.Width()) * rect.Height(); };
+    const CRect area = Area();
+    for (HWND other = window; (other = GetWindow(other, GW_HWNDPREV));)
+        if (pixelsOf(VisibleWindowRect(other).Common(area)) * noticeable > pixelsOf(area) &&
+            IsWorkWindow(other) && !AreOfOneProgram(window, other) &&
+            ProcessOf(other) != GetCurrentProcessId())
+            return true;
+    return false;
 }
 
 CRect WindowPart::Area() const

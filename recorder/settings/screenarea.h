@@ -8,6 +8,10 @@ CRect PrimaryScreenRect();
 // Excludes the invisible border that Windows adds for resizing.
 CRect VisibleWindowRect(HWND window);
 CString SizeText(const CRect& rect); // "800 × 600"
+// Returns whether the user works with the window. Others are tools such as the taskbar and tooltips.
+bool IsWorkWindow(HWND window);
+// Also returns true for a dialog that another process shows for a window.
+bool AreOfOneProgram(HWND one, HWND other);
 
 // A main window, or the part of it that an inner window covers. Only the main window is kept, because
 // programs destroy and hide their inner windows at any time: Explorer when the folder changes, browsers when
@@ -22,6 +26,8 @@ public:
     // Returns false while it is minimised, hidden or on another virtual desktop. Then its place on the screen
     // shows something else.
     bool IsOnScreen() const;
+    // Returns whether windows of other programs cover a noticeable part of it.
+    bool IsCovered() const;
     // Returns its present place on the screen, or an empty rectangle if it no longer exists.
     CRect Area() const;
     HWND MainWindow() const { return window; }

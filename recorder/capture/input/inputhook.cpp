@@ -1,6 +1,23 @@
 #include "recorder/capture/input/inputhook.h"
 
+#include <atomic>
 #include <future>
+
+namespace {
+
+// The procedures must not wait for a lock. 16 bits are also enough for the mouse messages of Windows.
+struct Place
+{
+    int16_t left, top, right, bottom;
+};
+std::atomic<Place> recordedPlace;
+std::atomic<HWND> recordedWindow;
+
+CRect RecordedPlace()
+{
+    const Place place = recordedPlace;
+    return {place.left, place.top, place.right, place.bottom};
+}
 
 bool IsRecorderDialog(HWND window)
 {
@@ -11,6 +28,30 @@ bool IsRecorderDialog(HWND window)
     GetClassNameW(GetAncestor(window, GA_ROOT), kind, int(std::size(kind)));
     constexpr std::wstring_view dialog = L"#32770", menu = L"#32768";
     return kind == dialog || kind == menu;
+}
+
+} // namespace
+
+void SetRecordedPart(const ShownPart& part)
+{
+    const CRect& place = part.place;
+    recordedPlace =
+        Place{int16_t(place.left), int16_t(place.top), int16_t(place.right), int16_t(place.bottom)};
+    recordedWindow = part.window;
+}
+
+bool IsClickRecorded(CPoint place)
+{
+    return RecordedPlace().Contains(place) && !IsRecorderDialog(WindowFromPoint(place));
+}
+
+bool AreKeysRecorded(HWND window)
+{
+    if (!window) return true;
+    const HWND recorded = recordedWindow;
+    const CRect place = VisibleWindowRect(GetAncestor(window, GA_ROOT)); // some programs have an empty one
+    return !IsRecorderDialog(window) && (!recorded || AreOfOneProgram(recorded, window)) &&
+           (place.IsEmpty() || !place.Common(RecordedPlace()).IsEmpty());
 }
 
 bool InputHook::Start()

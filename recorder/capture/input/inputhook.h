@@ -3,10 +3,14 @@
 #pragma once
 
 #include "framework/thread.h"
+#include "recorder/capture/picturesource.h"
 
-// Returns whether the window belongs to a visible dialog or menu of the recorder, such as its panel. That
-// input isn't part of the recording.
-bool IsRecorderDialog(HWND window);
+// Only input for what the recording shows belongs to it: not that for the recorder's own dialogs and menus,
+// such as its panel, nor for another program or monitor.
+void SetRecordedPart(const ShownPart& part);
+bool IsClickRecorded(CPoint place);
+// Takes the window that gets the keys.
+bool AreKeysRecorded(HWND window);
 
 class InputHook
 {

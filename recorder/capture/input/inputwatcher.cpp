@@ -9,8 +9,9 @@ namespace {
 constexpr int64_t KeysShownFor = 1'000'000, ClickShownFor = 250'000;
 }
 
-void InputWatcher::Start()
+void InputWatcher::Start(const ShownPart& shown)
 {
+    SetRecordedPart(shown);
     mouse.Start();
     keyboard.Start();
 }
@@ -21,8 +22,9 @@ void InputWatcher::Stop()
     keyboard.Stop();
 }
 
-InputState InputWatcher::Read(CPoint origin, double scale, int64_t microseconds)
+InputState InputWatcher::Read(const ShownPart& shown, int64_t microseconds)
 {
+    SetRecordedPart(shown);
     const bool before = std::exchange(wasIgnored, isIgnored), isOurs = before || wasIgnored;
     if (const KeyCombination keys = keyboard.GetInfo(); keys.code && !isOurs && !IsRecorderKey(keys)) {
         shownKeys = keys.Name();
@@ -36,9 +38,10 @@ InputState InputWatcher::Read(CPoint origin, double scale, int64_t microseconds)
     CURSORINFO cursor{sizeof cursor};
     if (settings.recordCursor && GetCursorInfo(&cursor) && cursor.flags & CURSOR_SHOWING) {
         state.cursor = &shapes.ShapeOf(cursor.hCursor, ShownCursorSize(cursor.ptScreenPos));
-        const CPoint place = CPoint(cursor.ptScreenPos) - origin;
-        state.corner = CPoint(int(std::lround(place.x * scale)), int(std::lround(place.y * scale))) -
-                       state.cursor->hotSpot;
+        const CPoint place = CPoint(cursor.ptScreenPos) - shown.place.TopLeft();
+        state.corner =
+            CPoint(int(std::lround(place.x * shown.scale)), int(std::lround(place.y * shown.scale))) -
+            state.cursor->hotSpot;
     }
     return state;
 }

@@ -6,6 +6,7 @@
 #include "recorder/capture/input/cursorshapes.h"
 #include "recorder/capture/input/keyhook.h"
 #include "recorder/capture/input/mousehook.h"
+#include "recorder/capture/picturesource.h"
 #include "recorder/settings/recordersettings.h"
 
 struct InputState
@@ -25,12 +26,11 @@ public:
     explicit InputWatcher(const RecorderSettings& settings) : settings(settings) {}
 
     // If Windows denies a hook, the recording continues without clicks or keys.
-    void Start();
+    void Start(const ShownPart& shown);
     void Stop();
 
-    // Returns the input for the frame of that time. `origin` is the frame's top left corner on the screen,
-    // and `scale` its size in relation to what it shows.
-    InputState Read(CPoint origin, double scale, int64_t microseconds);
+    // Returns the input for the frame of that time, which shows this part.
+    InputState Read(const ShownPart& shown, int64_t microseconds);
     // Drops the input during a pause, because it doesn't belong to the recording.
     void Forget();
 

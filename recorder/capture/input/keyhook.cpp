@@ -67,9 +67,9 @@ bool IsCommand(int code, UINT modifiers)
 }
 
 // Combinations with the Windows key work in every program.
-bool IsForRecorder(KeyCombination keys)
+bool IsRecorded(KeyCombination keys)
 {
-    return !(keys.modifiers & MOD_WIN) && IsRecorderDialog(GetForegroundWindow());
+    return keys.modifiers & MOD_WIN || AreKeysRecorded(GetForegroundWindow());
 }
 
 LRESULT CALLBACK Watch(int code, WPARAM message, LPARAM details)
@@ -80,7 +80,7 @@ LRESULT CALLBACK Watch(int code, WPARAM message, LPARAM details)
         for (const auto& [key, modifier] : ModifierKeys)
             if (IsDown(key)) keys.modifiers |= modifier;
         if (IsCommand(keys.code, keys.modifiers) && !TypesCharacter(pressed, keys.modifiers) &&
-            !IsForRecorder(keys))
+            IsRecorded(keys))
             lastCombination = keys;
     }
     return CallNextHookEx(nullptr, code, message, details);

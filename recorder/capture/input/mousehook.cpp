@@ -10,8 +10,7 @@ LRESULT CALLBACK Watch(int code, WPARAM message, LPARAM details)
 {
     if (code == HC_ACTION) {
         const bool isPress = message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN;
-        const POINT& place = reinterpret_cast<const MSLLHOOKSTRUCT*>(details)->pt;
-        if (isPress && !IsRecorderDialog(WindowFromPoint(place)))
+        if (isPress && IsClickRecorded(reinterpret_cast<const MSLLHOOKSTRUCT*>(details)->pt))
             pressed = held = message == WM_LBUTTONDOWN ? CursorState::LeftClick : CursorState::RightClick;
         if (message == WM_LBUTTONUP || message == WM_RBUTTONUP) held = CursorState::NoClick;
     }

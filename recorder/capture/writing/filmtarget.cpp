@@ -52,10 +52,12 @@ bool FilmTarget::Close()
     screen.reset();
     canvas.reset();
     closedBytes = film.BytesWritten();
-    return film.Close();
+    const bool isWhole = film.Close();
+    isEmpty = !isWhole && DeleteFilmWithoutPictures(film.PicturesFile());
+    return isWhole;
 }
 
 bool FilmTarget::Complete(const ProgressCallback& progress)
 {
-    return isJoined = film.Join(progress);
+    return isJoined = !isEmpty && film.Join(progress);
 }

@@ -19,7 +19,7 @@ public:
     int64_t BytesToComplete() const override { return std::max(closedBytes, film.BytesWritten()); }
     [[nodiscard]] bool Close() override;
     [[nodiscard]] bool Complete(const ProgressCallback& progress) override;
-    CString File() const override { return isJoined ? path : film.PicturesFile(); }
+    CString File() const override { return isJoined ? path : isEmpty ? "" : film.PicturesFile(); }
 
 private:
     void Compose(const InputState& input);
@@ -28,7 +28,7 @@ private:
     const RecorderSettings& settings;
     const CSize size;
     CString path;
-    bool isJoined = false;
+    bool isJoined = false, isEmpty = false;
     int64_t closedBytes = 0; // the size of the film when it was closed
     FilmWriter film;
     RecordingOverlays overlays;

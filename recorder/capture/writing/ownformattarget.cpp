@@ -89,7 +89,10 @@ int64_t OwnFormatTarget::BytesToComplete() const
 
 bool OwnFormatTarget::Close()
 {
-    if (!writer.Close()) return false;
-    file = path;
-    return true;
+    const bool isWhole = writer.Close();
+    if (isWhole) file = path;
+    // The writer keeps no file without pictures. But if the disk was removed, the file is still there.
+    else if (!FileExists(file) && IsFolder(GetFolderOfPath(file)))
+        file.clear();
+    return isWhole;
 }

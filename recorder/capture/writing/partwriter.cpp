@@ -119,5 +119,6 @@ CStringArray PartWriter::Files() const
 {
     CStringArray files;
     for (const Part& part : parts) files.push_back(part.file->File());
+    std::erase(files, "");
     return files;
 }

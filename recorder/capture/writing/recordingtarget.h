@@ -28,6 +28,6 @@ public:
     [[nodiscard]] virtual bool Close() = 0;
     // Does the slower work after the end of the recording.
     [[nodiscard]] virtual bool Complete(const ProgressCallback&) { return true; }
-    // Returns where the frames are stored at the moment.
+    // Returns where the frames are stored at the moment, or an empty text if the disk had no room for any.
     virtual CString File() const = 0;
 };

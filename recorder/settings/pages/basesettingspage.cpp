@@ -1,12 +1,14 @@
 #include "recorder/settings/pages/basesettingspage.h"
 
 #include "common/files/filedialogs.h"
+#include "common/files/paths.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "recorder/resource.h"
 #include "recorder/settings/pages/playsettingspage.h"
 #include "recorder/settings/pages/wmvrecordsettingspage.h"
 #include "recorder/settings/resource.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -57,7 +59,12 @@ void BaseSettingsPage::LoadSettings()
 bool BaseSettingsPage::SaveSettings()
 {
     settings.recordingPath = folder + "\\" + fileName;
-    if (folder != settings.missingFolder) {
+    // The user may have connected its disk again.
+    const bool isMissing =
+        folder == settings.missingFolder && !AskWithCancel(LoadText(IDS_PREPARING), [folder = folder] {
+                                                 return IsFolder(folder);
+                                             }).value_or(false);
+    if (!isMissing) {
         settings.outputFolder = folder;
         settings.missingFolder.clear();
     }

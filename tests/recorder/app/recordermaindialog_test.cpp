@@ -19,7 +19,9 @@
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/heldfolder.h"
+#include "tests/support/input.h"
 #include "tests/support/libraryimports.h"
+#include "tests/support/otherwindow.h"
 #include "tests/support/patterncamera.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
@@ -307,6 +309,84 @@ TEST(RecorderMainDialog, CopiesTheChosenWindowAndNotWhatCoversIt)
     dialog.Send(WM_COMMAND, ID_COPY_SCREEN);
     EXPECT_EQ(recorder.messages, LoadText(IDS_SCREEN_NOT_COPIED) + "\n");
     dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
+namespace {
+
+// Records a window of this program.
+struct RecordedWindow : testing::Test
+{
+    RecordedWindow()
+    {
+        recorder.settings.recordSound = false;
+        recorder.settings.noFinalProcessing = true;
+        recorder.settings.captureMode = CaptureWindow;
+        window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {200, 100, 520, 340}});
+        recorder.settings.targetWindow = WindowPart(window);
+        EXPECT_TRUE(dialog.Create());
+    }
+    bool Shows(int state) const
+    {
+        return WaitUntil([=] { return StateInPanel().starts_with(LoadText(state)); });
+    }
+    void StartOrStop() { dialog.Send(WM_COMMAND, ID_START_STOP); }
+
+    QuietRecorder recorder;
+    CWnd window;
+    RecorderMainDialog dialog{recorder};
+};
+
+} // namespace
+
+TEST_F(RecordedWindow, ThePanelTellsWhatTheFilmShows)
+{
+    const OtherWindow other(CRect(900, 300, 1400, 700));
+    StartOrStop();
+    EXPECT_TRUE(Shows(IDS_RECORDING)) << recorder.messages;
+    CWnd ownDialog;
+    ownDialog.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {200, 100, 520, 340}});
+    PumpMessages(600); // until the panel is updated
+    EXPECT_TRUE(Shows(IDS_RECORDING));
+    other.Move(CRect(300, 200, 700, 500));
+    EXPECT_TRUE(Shows(IDS_WINDOW_COVERED)) << StateInPanel();
+    window.Show(false);
+    EXPECT_TRUE(Shows(IDS_WINDOW_HIDDEN)) << StateInPanel();
+    window.Show();
+    other.Move(CRect(900, 300, 1400, 700));
+    EXPECT_TRUE(Shows(IDS_RECORDING)) << StateInPanel();
+    StartOrStop();
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); }));
+}
+
+TEST_F(RecordedWindow, IsNotRecordedWhileItsProgramHidesIt)
+{
+    window.Show(false);
+    StartOrStop();
+    EXPECT_EQ(recorder.messages, LoadText(IDS_WINDOW_NOT_SHOWN) + "\n");
+    EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_READY))) << StateInPanel();
+    dialog.Send(WM_COMMAND, ID_EXIT);
+    EXPECT_EQ(ListFilesInFolder(recorder.settings.outputFolder).size(), 0u);
+}
+
+TEST_F(RecordedWindow, HasTheKeyboardAgainAfterTheMenuOfTheTrayIcon)
+{
+    StartOrStop();
+    EXPECT_TRUE(Shows(IDS_RECORDING)) << recorder.messages;
+    const UINT trayIcon = WM_APP + 1;
+    for (const bool exits : {false, true}) { // and the question is answered with No
+        SCOPED_TRACE(exits);
+        recorder.messages.clear();
+        SetForegroundWindow(*FindPanel());
+        dialog.Post([=] { // The menu itself must get the keys.
+            for (const BYTE key : exits ? std::vector<BYTE>{VK_UP, VK_RETURN} : std::vector<BYTE>{VK_ESCAPE})
+                for (const DWORD flags : {0, KEYEVENTF_KEYUP}) keybd_event(key, 0, flags, 0);
+        });
+        dialog.Send(trayIcon, 0, WM_RBUTTONUP);
+        EXPECT_TRUE(WaitUntil([&] { return GetForegroundWindow() == window; }));
+        EXPECT_EQ(recorder.messages, exits ? LoadText(IDS_STOP_AND_SAVE) + "\n" : "");
+    }
+    StartOrStop();
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); }));
 }
 
 TEST(RecorderMainDialog, TheEditorGetsNoEncryptedRecording)

@@ -24,7 +24,8 @@ public:
         return Grabbed;
     }
     CRect Area() const override { return real ? real->Area() : CRect({}, fixture.size); }
-    double Scale() const override { return real ? real->Scale() : 1; }
+    bool IsGone() const override { return real && real->IsGone(); }
+    ShownPart Shown() const override { return real ? real->Shown() : PictureSource::Shown(); }
 
 private:
     CaptureFixture& fixture;

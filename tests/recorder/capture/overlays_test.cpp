@@ -8,6 +8,7 @@
 #include "tests/support/input.h"
 #include "tests/support/libraryimports.h"
 #include "tests/support/media.h"
+#include "tests/support/otherwindow.h"
 #include "tests/support/picture.h"
 
 namespace {
@@ -242,6 +243,50 @@ TEST_F(Overlays, NoInputIsRecordedWhileTheWindowIsAway)
         EXPECT_EQ(marks.cursor.shape >= 0, frame >= last - 1) << frame;
         EXPECT_EQ(marks.cursor.click != CursorState::NoClick, frame == last) << frame;
         EXPECT_EQ(marks.key >= 0, frame == last) << frame;
+    }
+}
+
+// The user answers in a chat, for example.
+TEST_F(Overlays, NoInputForOtherProgramsIsRecorded)
+{
+    const CRect beside(900, 300, 1400, 700), above(300, 200, 700, 500);
+    const OtherWindow chat(beside);
+    for (const bool isWindow : {true, false}) {
+        SCOPED_TRACE(isWindow);
+        chat.Move(beside);
+        SetForegroundWindow(*this);
+        CaptureFixture fixture;
+        fixture.settings.recordCursor = true;
+        if (isWindow) fixture.sources.pictures = std::make_unique<ScreenSource>(WindowPart(*this));
+        isWindow ? fixture.Start() : Start(fixture);
+        chat.Activate();
+        Click(chat, {100, 80});
+        PressKey('C', VK_CONTROL);
+        fixture.Pass(1);
+
+        CWnd dialog;
+        dialog.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {250, 150, 350, 250}, .parent = *this});
+        SetForegroundWindow(dialog);
+        Click(*this, {200, 200});
+        PressKey(VK_RETURN);
+        dialog.Destroy(); // by this key
+        fixture.Pass(1);
+        fixture.Pass(11); // until the key is no longer shown
+
+        chat.Move(above); // where it is in the film
+        chat.Activate();
+        PressKey('C', VK_CONTROL);
+        fixture.Pass(1);
+
+        RecordingReader reader;
+        ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
+        const auto inputAt = [&](int frame) {
+            const FrameMarks marks = reader.DecodeFrame(frame).marks;
+            return std::pair(marks.cursor.click == CursorState::LeftClick, marks.key >= 0);
+        };
+        EXPECT_EQ(inputAt(1), std::pair(false, false)) << "beside the film";
+        EXPECT_EQ(inputAt(2), std::pair(true, true)) << "in a dialog";
+        EXPECT_EQ(inputAt(14), std::pair(false, !isWindow)) << "above the recorded window";
     }
 }
 

@@ -120,6 +120,24 @@ TEST(RecordingProblems, TheDiskIsFullBeforeItIsChecked)
     EXPECT_NE(messages.find("\nThe disk is full.\n"), CString::npos) << messages;
 }
 
+TEST(RecordingProblems, TheDiskHasNoRoomForTheFirstPicture)
+{
+    for (const OutputFormat format : {OutputFormat::Wqz, OutputFormat::Mp4}) {
+        SCOPED_TRACE(InfoOf(format).key);
+        CaptureFixture fixture(format);
+        fixture.change = [noise = 1u](const DibCanvas& picture) mutable {
+            for (uint32_t& pixel : picture.Pixels()) pixel = (noise = noise * 1664525 + 1) >> 8;
+        };
+        const FullDisk disk(fixture.settings.outputFolder, 10'000);
+        fixture.Start();
+        fixture.Pass(9);
+        fixture.Finish();
+        EXPECT_EQ(Outcome(fixture), "");
+        EXPECT_EQ(fixture.recorder.messages, LoadText(IDS_NOTHING_SAVED) + "\nThe disk is full.\n");
+        EXPECT_EQ(NamesIn(fixture.settings.outputFolder), "");
+    }
+}
+
 TEST(RecordingProblems, TheDiskFillsUpWhileAFilmIsFinished)
 {
     for (const OutputFormat format : {OutputFormat::Mp4, OutputFormat::ThreeGp, OutputFormat::Avi,
@@ -305,6 +323,66 @@ TEST(RecordingProblems, TheWindowMovesGrowsHidesAndCloses)
     EXPECT_EQ(fixture.recorder.messages, "The recorded window was closed.\n");
 }
 
+TEST(RecordingProblems, TheWindowIsHiddenForLong)
+{
+    NumberedWindow window;
+    window.ShowNumber(1);
+    CaptureFixture fixture;
+    fixture.sources.pictures = std::make_unique<ScreenSource>(WindowPart(window));
+    window.Show(false); // before the first picture
+    fixture.Start();
+    fixture.Pass(30);
+    EXPECT_NEAR(fixture.session->SecondsAway(), 3, 0.2);
+    window.Show();
+    window.ShowNumber(2);
+    fixture.Pass(1);
+    EXPECT_EQ(fixture.session->SecondsAway(), 0);
+    ShowWindow(window, SW_MINIMIZE);
+    fixture.Pass(100);
+    fixture.Finish();
+    Outcome(fixture);
+    EXPECT_NE(fixture.recorder.messages.find("could not be seen for 0:00:13."), CString::npos)
+        << fixture.recorder.messages;
+}
+
+TEST(RecordingProblems, TheWindowClosesWhileOnlySoundIsRecorded)
+{
+    NumberedWindow window;
+    CaptureFixture fixture;
+    fixture.settings.recordVideo = false;
+    fixture.sources.pictures = std::make_unique<ScreenSource>(WindowPart(window));
+    fixture.Start();
+    fixture.Pass(3);
+    window.Destroy();
+    fixture.Pass(1);
+    EXPECT_TRUE(WaitUntil([&] { return fixture.session->GetState() == RecordingSession::Saving; }));
+    EXPECT_EQ(fixture.Finish().ending, RecordingResult::WindowClosed);
+}
+
+TEST(RecordingProblems, AGrownWindowKeepsItsScaleAtTheEdgeOfTheScreen)
+{
+    CWnd window, left;
+    window.Create({.className = L"Static",
+                   .style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN | SS_BLACKRECT,
+                   .rect = {200, 100, 520, 340}});
+    left.Create({.className = L"Static", .style = WS_CHILD | WS_VISIBLE | SS_WHITERECT, .parent = window});
+    ScreenSource source{WindowPart(window)};
+    const DibCanvas picture({320, 240});
+    const auto whitePixels = [&] {
+        source.Grab(picture);
+        return std::ranges::count_if(picture.Pixels().subspan(320 * 50, 320),
+                                     [](uint32_t pixel) { return (pixel & 0xFF) > 0x7F; });
+    };
+    left.Move(CRect(0, 0, 160, 480));
+    EXPECT_TRUE(WaitUntil([&] { return whitePixels() == 160; }));
+    window.Move(CRect(200, 100, 840, 340));
+    EXPECT_TRUE(WaitUntil([&] { return whitePixels() == 80; }));
+    window.Move(CRect(1600, 100, 2240, 340));
+    EXPECT_TRUE(WaitUntil([&] { return whitePixels() == 80; })) << whitePixels();
+    window.Move(CRect(200, 100, 520, 340));
+    EXPECT_TRUE(WaitUntil([&] { return whitePixels() == 160; }));
+}
+
 // Programs destroy and hide their inner windows while they are used, as Explorer does for each folder.
 TEST(RecordingProblems, AnInnerWindowIsDestroyedReplacedAndHidden)
 {
@@ -416,6 +494,26 @@ TEST(RecordingProblems, TheScreenShrinksAndGrowsAgain)
     window.ShowNumber(2);
     fixture.Pass(1);
     EXPECT_EQ(NumbersIn(fixture.Finish().files.at(0)), (std::vector{1, 1, 1, 2}));
+}
+
+TEST(RecordingProblems, TheResolutionOfTheWholeScreenRises)
+{
+    DEVMODEW mode{.dmSize = sizeof mode,
+                  .dmFields = DM_PELSWIDTH | DM_PELSHEIGHT,
+                  .dmPelsWidth = 1280,
+                  .dmPelsHeight = 720};
+    ASSERT_EQ(ChangeDisplaySettingsW(&mode, CDS_FULLSCREEN), DISP_CHANGE_SUCCESSFUL);
+    NumberedWindow window;
+    window.Move(CRect(0, 0, 1280, 720));
+    window.ShowNumber(1);
+    CaptureFixture fixture;
+    fixture.sources.pictures = std::make_unique<ScreenSource>();
+    fixture.Start();
+    ChangeDisplaySettingsW(nullptr, 0);
+    window.Move(CRect(0, 0, 1920, 1080));
+    window.ShowNumber(700'000); // fills the whole width of the picture
+    fixture.Pass(1);
+    EXPECT_EQ(NumbersIn(fixture.Finish().files.at(0)), (std::vector{1, 700'000}));
 }
 
 TEST(RecordingProblems, TheSoundDeviceIsMissingForAWhile)

@@ -57,6 +57,21 @@ TEST(RecorderSettings, AnyFileGivesValidSettings)
     }
 }
 
+// The panel and the file round the rate. After an hour, the pictures would be half a second late.
+TEST(RecorderSettings, TheRatesOfTelevisionStayExact)
+{
+    const TestRecorder recorder;
+    for (const auto& [typed, exact] :
+         {std::pair(23.976f, 24000 / 1001.0), {29.97f, 30000 / 1001.0}, {12.5f, 12.5}, {25, 25}}) {
+        RecorderSettings settings = recorder.settings;
+        settings.frameRate = typed;
+        EXPECT_TRUE(settings.SaveBaseSettings());
+        settings = recorder.StoredSettings();
+        settings.RepairSettings();
+        EXPECT_NEAR(settings.frameRate, exact, 1e-5);
+    }
+}
+
 TEST(RecorderSettings, ANewRecordingNeverTakesTheNameOfAnother)
 {
     const TestFolder folder;

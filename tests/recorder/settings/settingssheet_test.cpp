@@ -103,6 +103,24 @@ TEST_F(Sheet, EveryPageIsLaidOutWell)
     }
 }
 
+TEST_F(Sheet, AMissingFolderIsUsedWhenItIsBack)
+{
+    RecorderSettings& settings = recorder.settings;
+    const CString instead = settings.outputFolder, chosen = recorder.folder.path + "\\stick";
+    sheet.Destroy();
+    settings.missingFolder = chosen;
+    for (const bool isBack : {false, true}) {
+        if (isBack) {
+            ASSERT_TRUE(CreateDirectoryW(Wide(chosen).c_str(), nullptr));
+        }
+        SettingsSheet again(settings, selector);
+        Open(again);
+        again.Send(WM_COMMAND, IDOK);
+        EXPECT_EQ(settings.outputFolder, isBack ? chosen : instead);
+        EXPECT_EQ(settings.missingFolder, isBack ? "" : chosen);
+    }
+}
+
 TEST_F(Sheet, APageThatRepaintsItselfKeepsItsFrames)
 {
     CWnd& page = Page(IDC_TAB_TIMESTAMP);
