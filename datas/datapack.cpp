@@ -1,7 +1,8 @@
 // DataPack PLAINLIST TARGET SOURCE...: converts the data files of the source folders for the product.
 //
 // NAME.txt, NAME.png and NAME.xml become the encrypted file NAME.dat (init.msk.txt becomes init.msk), unless
-// the list contains them. All other files are copied. Files that are up to date are skipped.
+// the list contains them. Other files are copied, except sources such as .cpp and .svg. Files that are up to
+// date are skipped.
 #include <windows.h>
 #include <shlwapi.h>
 

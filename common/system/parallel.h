@@ -35,7 +35,7 @@ public:
     BackgroundTask(const BackgroundTask&) = delete;
     ~BackgroundTask(); // finishes the work first
 
-    // Call it only after the previous work has finished.
+    // Finishes the previous work first.
     void Start(std::function<void()> work);
     void Finish();
 

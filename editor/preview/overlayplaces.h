@@ -3,8 +3,8 @@
 
 #include "editor/project/content/projectcontent.h"
 
-// Returns the visible items of a kind at this time, and the selected one if it has this kind. Excludes locked
-// tracks. For clips, only those above the first video track count.
+// Returns the visible items of a kind at this time, and the selected one even if it has another kind.
+// Excludes locked tracks. For clips, only those above the first video track count.
 std::vector<Element> MovableOverlaysAt(const ProjectContent& content, int64_t ms, ElementKind kind,
                                        const Element& selection);
 

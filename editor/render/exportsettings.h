@@ -46,8 +46,8 @@ struct ExportSettings
     // The extension sets the format: ".wqz" and ".wqn" are recordings and ".exe" is a self-playing file, all
     // with the project's quizzes. ".swf" is a Flash movie. FFmpeg writes all others.
     CString outputPath;
-    // 0 uses the value of the sequence. FFmpeg needs even sizes, so odd ones are rounded down. ".3gp" and
-    // ".flv" use the size and sound that their formats require.
+    // 0 uses the value of the sequence. FFmpeg needs even sizes, so odd ones are rounded down. ".3gp"
+    // uses the size and the sound that the format requires, and ".flv" the sample rate.
     double frameRate = 0;
     int width = 0, height = 0;
     bool keepShape = false; // adds black bars if the shape differs, instead of distorting the picture

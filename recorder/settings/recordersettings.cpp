@@ -227,13 +227,18 @@ bool RecorderSettings::SaveRecordDest()
 void RecorderSettings::LoadShortcuts()
 {
     KeyIndexes indexes{};
+    std::array<bool, HotKeyCount> isStored{};
     const SettingsSection section = ShortcutSection(hotKeys, indexes);
     section.Read(iniPath);
     for (size_t i = 0; i < indexes.size(); ++i) {
         const HotKeyInfo& info = HotKeyTable()[i];
-        const bool isStored = !ReadProfileString(iniPath, section.name, info.setting).empty();
-        hotKeys[i].code = isStored ? KeyCodeOfIndex(indexes[i]) : info.defaultCode;
+        isStored[i] = !ReadProfileString(iniPath, section.name, info.setting).empty();
+        hotKeys[i].code = isStored[i] ? KeyCodeOfIndex(indexes[i]) : info.defaultCode;
     }
+    // The settings of an earlier version lack the newer actions. Their default keys may be in use.
+    for (size_t i = 0; i < indexes.size(); ++i)
+        for (int index = 0; !isStored[i] && std::ranges::count(hotKeys, hotKeys[i]) > 1; ++index)
+            hotKeys[i].code = KeyCodeOfIndex(index);
 }
 
 bool RecorderSettings::SaveShortcuts()

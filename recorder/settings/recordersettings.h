@@ -17,6 +17,7 @@ enum CaptureMode
     CaptureWebcam
 };
 
+// The settings file contains the indexes, so add new values only at the end.
 inline constexpr std::array SampleRates{8000, 11025, 22050, 44100};
 inline constexpr std::array SampleBits{8, 16};
 

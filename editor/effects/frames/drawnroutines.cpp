@@ -223,6 +223,7 @@ std::vector<EffectRow> ShapeRows(bool hasLine, bool hasPlace)
 std::vector<EffectType> DrawnEffects()
 {
     const std::vector<EffectRow> lineRows = ShapeRows(true, true), filledRows = ShapeRows(false, true);
+    constexpr unsigned filledShape = UsesRect | PlacedBySettings | Covers;
     return {
         {EffectId::BevelledGrid,
          UsesRect,
@@ -252,7 +253,7 @@ std::vector<EffectType> DrawnEffects()
          LightSpotSettings{.opacity = 30, .x = 10, .y = 10, .size = 20},
          {{"Percent", &LightSpotSettings::opacity, 1, 100}, {"Radius", &LightSpotSettings::size, 2, 100}}},
         {EffectId::Badge,
-         0,
+         Covers,
          PictureOverlay,
          BadgeSettings{.opacity = 100, .left = 10, .top = 10, .right = 30, .bottom = 30},
          {{"Alpha", &BadgeSettings::opacity, 0, 100},
@@ -269,16 +270,16 @@ std::vector<EffectType> DrawnEffects()
                       .color = magenta,
                       .opacity = 100},
          lineRows},
-        {EffectId::Rectangle, UsesRect, Box, newShape, lineRows},
+        {EffectId::Rectangle, filledShape, Box, newShape, lineRows},
         {EffectId::PictureInBox, UsesRect | MovesPixels, PictureInBox, newShape, filledRows},
-        {EffectId::Ellipse, UsesRect, Ellipse, newShape, lineRows},
+        {EffectId::Ellipse, filledShape, Ellipse, newShape, lineRows},
         {EffectId::Peephole, UsesRect | MovesPixels, PictureInEllipse, newShape, filledRows},
         {EffectId::FreeShape1, 0, nullptr, newShape, lineRows},
         {EffectId::FreeShape2, 0, nullptr, newShape, lineRows},
-        {EffectId::Pie, UsesRect, Pie, newShape, lineRows},
-        {EffectId::PieSlice, UsesRect, Pie, newShape, lineRows},
-        {EffectId::Ring, UsesRect, PieRing, newShape, filledRows},
-        {EffectId::OpenRing, UsesRect, PieRing, newShape, filledRows},
+        {EffectId::Pie, filledShape, Pie, newShape, lineRows},
+        {EffectId::PieSlice, filledShape, Pie, newShape, lineRows},
+        {EffectId::Ring, UsesRect | PlacedBySettings, PieRing, newShape, filledRows},
+        {EffectId::OpenRing, UsesRect | PlacedBySettings, PieRing, newShape, filledRows},
         {EffectId::Border, UsesRect | MovesPixels, Border,
          LineSettings{.startX = 10,
                       .startY = 10,

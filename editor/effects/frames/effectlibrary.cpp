@@ -59,6 +59,16 @@ bool EffectLibrary::MovesPixels(int id)
     return HasTrait(id, ::MovesPixels);
 }
 
+bool EffectLibrary::IsPlacedBySettings(int id)
+{
+    return HasTrait(id, ::PlacedBySettings);
+}
+
+bool EffectLibrary::Covers(int id)
+{
+    return HasTrait(id, ::Covers);
+}
+
 void AdjustColors(PixelImage& frame, int brightness, int contrast, int hue, int saturation)
 {
     if (brightness != 0 || contrast != 0) BrightnessContrastEffect(brightness, contrast).Apply(frame);

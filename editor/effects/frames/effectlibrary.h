@@ -24,6 +24,10 @@ struct EffectLibrary
     static bool UsesRect(int id);
     // Returns whether the effect moves, copies or scales parts of the picture.
     static bool MovesPixels(int id);
+    // Returns whether the effect draws a shape whose place is in its ShapeSettings.
+    static bool IsPlacedBySettings(int id);
+    // Returns whether the effect hides what is below it.
+    static bool Covers(int id);
     // Returns true for effects that enlarge their rectangle to the whole frame.
     static bool IsZoom(int id);
     // Returns true for the other effects that use a rectangle.

@@ -217,9 +217,17 @@ struct ShapeSettings : LineSettings
     int32_t unused2[4];
 };
 
+// With another size, all projects would lose the chosen settings of these effects.
 static_assert(sizeof(ZoomSettings) == 8 && sizeof(WashSettings) == 24 && sizeof(CheckerboardSettings) == 16 &&
-              sizeof(ParticleSettings) == 20 && sizeof(PatternSettings) == 16 &&
+              sizeof(GridSettings) == 12 && sizeof(CountSettings) == 4 && sizeof(LevelSettings) == 4 &&
+              sizeof(SketchSettings) == 8 && sizeof(GlowSettings) == 12 && sizeof(LightSettings) == 8 &&
+              sizeof(FilmStripSettings) == 16 && sizeof(ParticleSettings) == 20 &&
+              sizeof(PatternSettings) == 16 && sizeof(ReplaceColorSettings) == 8 &&
               sizeof(PictureSequenceSettings) == 32 && sizeof(MirrorStripSettings) == 8 &&
-              sizeof(BubbleSettings) == 24 && sizeof(TurnSettings) == 1 && sizeof(MagnifySettings) == 12 &&
-              sizeof(SphereSettings) == 28 && sizeof(BadgeSettings) == 44 && sizeof(LineSettings) == 32 &&
+              sizeof(CircleSettings) == 8 && sizeof(RadialBlurSettings) == 12 && sizeof(FlagSettings) == 8 &&
+              sizeof(LightSpotSettings) == 16 && sizeof(BubbleSettings) == 24 && sizeof(RingSettings) == 20 &&
+              sizeof(WaveSettings) == 12 && sizeof(FlipSettings) == 4 && sizeof(TurnSettings) == 1 &&
+              sizeof(TiltSettings) == 8 && sizeof(SkewSettings) == 20 && sizeof(SqueezeSettings) == 8 &&
+              sizeof(RotateSettings) == 4 && sizeof(MagnifySettings) == 12 && sizeof(SphereSettings) == 28 &&
+              sizeof(GlassTileSettings) == 12 && sizeof(BadgeSettings) == 44 && sizeof(LineSettings) == 32 &&
               sizeof(ShapeSettings) == 100);

@@ -33,6 +33,12 @@ enum EffectTraits : unsigned
     // Moves parts of the picture, like a zoom. Such effects are applied last, so that what blurs a place
     // still finds it.
     MovesPixels = 2,
+    // Draws a shape whose place is in its ShapeSettings. The rectangle that the user draws only sets their
+    // scale.
+    PlacedBySettings = 4,
+    // Hides what is below it, maybe a password. So it also hides the pressed keys, the text and the image of
+    // a recording, which are drawn after all other effects.
+    Covers = 8,
 };
 
 struct EffectType

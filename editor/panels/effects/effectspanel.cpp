@@ -27,20 +27,14 @@ const char* HintOf(int effectId)
 {
     if (EffectLibrary::IsZoom(effectId)) return "Drag the frame around what you want to zoom in on.";
     if (!EffectLibrary::UsesRect(effectId)) return "This effect takes the whole picture.";
+    if (EffectLibrary::IsPlacedBySettings(effectId) || effectId == EffectId::Line)
+        return "The frame only sets the scale. Start and End place the shape.";
     switch (effectId) {
     case EffectId::Rotate:
         return "The picture turns about the middle of the frame.";
     case EffectId::Twirl:
     case EffectId::Window:
         return "The whole picture shows inside the frame.";
-    case EffectId::Line:
-    case EffectId::Rectangle:
-    case EffectId::Ellipse:
-    case EffectId::Pie:
-    case EffectId::PieSlice:
-    case EffectId::Ring:
-    case EffectId::OpenRing:
-        return "The frame only sets the scale. Start and End place the shape.";
     case EffectId::PictureInBox:
     case EffectId::Peephole:
         return "What the frame holds moves to the place that Start and End give.";

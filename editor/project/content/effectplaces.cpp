@@ -134,14 +134,6 @@ Rect Moved(const Rect& rect, PictureArea& chosen, const PictureLayout& from, con
     return moved;
 }
 
-// These effects have their own position in the settings and only use the size of the rectangle.
-bool IsShape(int effectId)
-{
-    constexpr EffectId::Value shapes[]{EffectId::Rectangle, EffectId::Ellipse, EffectId::Pie,
-                                       EffectId::PieSlice,  EffectId::Ring,    EffectId::OpenRing};
-    return std::ranges::count(shapes, effectId) > 0;
-}
-
 // Returns the place of a shape in percent of the picture. `scale` is the rectangle of its effect.
 FloatRect PlaceOf(const ShapeSettings& shape, const PixelRect& scale)
 {
@@ -161,7 +153,7 @@ void Move(EffectEntry& effect, const PictureLayout& from, const PictureLayout& t
         badge.right = place.right;
         badge.bottom = place.bottom;
         effect.params.Store(badge);
-    } else if (IsShape(effect.effectId)) {
+    } else if (EffectLibrary::IsPlacedBySettings(effect.effectId)) {
         ShapeSettings shape = effect.params.As<ShapeSettings>();
         const PixelRect scale = effect.rect.IsEmpty() ? PixelRect{0, 0, 100, 100} : effect.rect;
         const float across = scale.Width() / 100.f, down = scale.Height() / 100.f;
@@ -389,21 +381,14 @@ int PictureTrackAt(const Sequence& sequence, int64_t ms, FloatPoint place)
 FloatRect PartHiddenBy(const EffectEntry& effect)
 {
     const PixelRect scale = effect.rect.IsEmpty() ? PixelRect{0, 0, 100, 100} : effect.rect;
-    switch (effect.effectId) {
-    case EffectId::Blur:
-        return FloatRect::Of(scale);
-    case EffectId::Badge: {
+    if (!EffectLibrary::Covers(effect.effectId)) return {};
+    if (effect.effectId == EffectId::Badge) {
         const BadgeSettings badge = effect.params.As<BadgeSettings>();
         return FloatRect::Of(PixelRect{badge.left, badge.top, badge.right, badge.bottom});
     }
-    case EffectId::Rectangle:
-    case EffectId::Ellipse:
-    case EffectId::Pie:
-    case EffectId::PieSlice:
-        return PlaceOf(effect.params.As<ShapeSettings>(), scale);
-    default:
-        return {};
-    }
+    return EffectLibrary::IsPlacedBySettings(effect.effectId)
+               ? PlaceOf(effect.params.As<ShapeSettings>(), scale)
+               : FloatRect::Of(scale);
 }
 
 void PutOnPicture(const Sequence& sequence, CalloutItem& callout)

@@ -14,9 +14,10 @@ int MainFilmTrack(const Sequence& sequence);
 // clips then follow each other like those of the main film.
 bool KeepsTimes(const Sequence& sequence, int track);
 
-// They belong to the main film. But if this has only pictures, they may be the background of a film on a
-// track above them. Then everything that begins while that film is visible belongs to it, unless it is as
-// small as that of a webcam. The object refers to the sequence.
+// Finds the film to which captions, voice-overs and the like belong. It is the main film. But if this has
+// only pictures, they may be the background of a film on a track above them. Then everything that begins
+// while that film is visible belongs to it, unless it is as small as that of a webcam. The object refers to
+// the sequence.
 class FilmTracks
 {
 public:

@@ -87,8 +87,9 @@ int FindRecord(const std::vector<Record>& list, const std::vector<Record>& other
 
 bool SameStructure(const Track& track, const Track& other)
 {
-    const auto stored = [](const Track& t) {
-        return std::tie(t.trackId, t.trackType, t.trackName, t.locked, t.items, t.effectSet.setName);
+    const auto stored = [](const Track& each) {
+        const auto& [id, type, name, locked, items, effects] = each; // so that no new member is forgotten
+        return std::tie(id, type, name, locked, items, effects.setName);
     };
     return stored(track) == stored(other);
 }

@@ -15,6 +15,7 @@ namespace {
 // In the order of OutputFormats.
 constexpr int FormatButtons[] = {IDC_FORMAT_WQZ, IDC_FORMAT_EXE, IDC_FORMAT_AVI, IDC_FORMAT_WMV,
                                  IDC_FORMAT_SWF, IDC_FORMAT_MP4, IDC_FORMAT_FLV, IDC_FORMAT_3GP};
+static_assert(std::size(FormatButtons) == OutputFormats.size());
 
 CString DiskSpaceText(const CString& folder)
 {

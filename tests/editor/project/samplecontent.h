@@ -41,8 +41,8 @@ inline void PrintTo(const TimeSpan& span, std::ostream* out)
     *out << span.startMs << "-" << span.endMs;
 }
 
-// Returns content with a record of every kind. No field has its default value. The tracks are video, audio,
-// text, callout, cursor, survey and a second video track.
+// Returns content with a record of every kind. Most fields don't have their default value. The tracks are
+// video, audio, text, callout, cursor, survey and a second video track.
 inline ProjectContent SampleContent()
 {
     using enum TrackType;

@@ -468,7 +468,7 @@ TEST(RenderCompositor, AZoomKeepsTheCaptionOfARecording)
     // What the user has put on the caption hides it, at every place of the clip.
     track.items[0].pictureProps.placement = {};
     const TimelineItem plain = track.items[0];
-    for (const int effect : {EffectId::Blur, EffectId::Rectangle})
+    for (int effect = 0; effect < effectCount; ++effect)
         for (const auto& [x, y, change] :
              std::initializer_list<std::tuple<int, int, void (*)(TimelineItem&)>>{
                  {40, 50, [](TimelineItem&) {}},
@@ -482,12 +482,13 @@ TEST(RenderCompositor, AZoomKeepsTheCaptionOfARecording)
                   }},
                  {40, 50, [](TimelineItem& clip) { clip.pictureSettings.flipHorizontal = 1; }},
                  {40, 50, [](TimelineItem& clip) { clip.pictureSettings.quarterTurns = 2; }}}) {
+            if (!EffectLibrary::Covers(effect)) continue;
             track.items[0] = plain;
             change(track.items[0]);
             const ShownPlace place(content.sequence, ProjectFixture::Main, track.items[0]);
             const FloatRect around = place.ToPicture({x / 3.2f - 12, y / 2.4f - 20, 25, 40});
             EffectEntry cover{.durationMs = 1000, .effectId = effect, .params = DefaultEffectParams(effect)};
-            if (effect == EffectId::Rectangle) {
+            if (EffectLibrary::IsPlacedBySettings(effect)) {
                 ShapeSettings shape = cover.params.As<ShapeSettings>();
                 shape.startX = around.x;
                 shape.startY = around.y;

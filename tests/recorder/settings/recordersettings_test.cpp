@@ -35,6 +35,12 @@ TEST(RecorderSettings, AnyFileGivesValidSettings)
          [](Settings s) {
              return s.hotKeys[StartStopKey].Name() == "F9" && s.hotKeys[MarkKey].Name() == "F2";
          }},
+        // The user has given the default key of a newer action to another one.
+        {"[Shortcut]\nkaishitingzhiluxiang=1",
+         [](Settings s) {
+             return s.hotKeys[StartStopKey].Name() == "F2" && s.hotKeys[PauseKey].Name() == "F7" &&
+                    s.hotKeys[MarkKey].Name() == "F1";
+         }},
         {keys(-3), [](Settings s) { return s.hotKeys[StartStopKey].Name() == "F1"; }},
         {keys(99),
          [](Settings s) {
