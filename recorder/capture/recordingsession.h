@@ -31,6 +31,7 @@ struct RecordingResult
     CStringArray files; // in our own format, even if it will be converted
     int frames = 0, missedFrames = 0;
     bool lostSound = false;
+    bool hasOpenedSound = true;
     CString writeFault; // why it failed, if a file couldn't be written
 };
 
@@ -66,6 +67,7 @@ public:
     State GetState() const;
     int64_t Milliseconds() { return clock.Now() / 1000; }
     bool IsSilent() const { return isSilent; } // because the microphone is missing at the moment
+    bool HasOpenedSound() const { return hasOpenedSound; }
 
     // Signalled when everything has been saved. Then the result is available.
     HANDLE Finished() const { return writerThread.Handle(); }
@@ -91,6 +93,7 @@ private:
     FrameCapture capture;
     std::atomic<bool> hasBegun = false, stop = false, soundIsReady = false;
     std::atomic<bool> isSilent = false, lostSound = false; // at the moment, and at any time
+    std::atomic<bool> hasOpenedSound = true;
     std::atomic<RecordingResult::Ending> ending = RecordingResult::Stopped;
     std::mutex marksLock;
     CString marks;
