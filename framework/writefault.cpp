@@ -79,6 +79,7 @@ CString DescribeWriteError(unsigned error)
 {
     switch (error) {
     case 0:
+    case ERROR_CANCELLED: // by the user
         return {};
     case ERROR_DISK_FULL:
     case ERROR_HANDLE_DISK_FULL:

@@ -226,6 +226,7 @@ void WebcamRecorder::CaptureSound(const CaptureParams& params, std::stop_token s
         sound.insert(sound.end(), placed.begin(), placed.end());
     };
     const bool isOpen = source->Open();
+    hasOpenedSound = isOpen;
     while (!stop.stop_requested()) {
         isSilent = !isOpen || source->IsLost();
         if (isSilent) lostSound = true;

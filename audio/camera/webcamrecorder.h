@@ -33,6 +33,7 @@ public:
     bool IsRunning() const { return worker.IsRunning(); }
     SharedCameraPicture Newest() const { return camera.Newest(); }
     bool IsSilent() const { return isSilent; } // because the microphone is missing at the moment
+    bool HasOpenedSound() const { return hasOpenedSound; }
     // These values remain until the next recording.
     int64_t Milliseconds() const { return milliseconds; }
     // After the end: the path of the file, or an empty text if there is none, and a message for the user,
@@ -51,6 +52,7 @@ private:
     std::atomic<int64_t> start = 0; // SteadyMicroseconds, or 0 before the start
     std::atomic<int64_t> milliseconds = 0;
     std::atomic<bool> isSilent = false, lostSound = false, failed = false;
+    std::atomic<bool> hasOpenedSound = true;
     CString writeFault; // the cause; set before the worker ends
     std::mutex soundLock;
     Samples sound; // already aligned, but not yet written

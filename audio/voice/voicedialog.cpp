@@ -61,6 +61,7 @@ void VoiceDialog::Record()
     if (activity != Recording) {
         if (!Stop() || !RequireDevice() || !ChooseFile()) return;
         if (onRecord) onRecord();
+        lostDevice.reset();
         recorder->Start(workingPath, {SelectedVoiceFormat(*this), deviceName}, lengthMs);
     }
     recorder->Pause(false);
@@ -99,6 +100,7 @@ bool VoiceDialog::Stop()
         recordedPath = workingPath;
     else if (HasRecording())
         workingPath = recordedPath;
+    if (recorder->GetFault() == VoiceRecorder::DeviceLost) lostDevice = deviceName;
     Enter(Idle);
     TellVoiceFault(*recorder);
     if (hasSound) OnRecorded();
@@ -148,8 +150,9 @@ void VoiceDialog::FollowDevices()
     if (!IsWindowVisible(*this) || !MayShowDialog(*this)) return;
     const size_t before = std::exchange(deviceCount, WaveInput::ListInputDevices().size());
     if (deviceCount != before) ListAudioDevices();
-    if (deviceCount > before && recorder->GetFault() == VoiceRecorder::DeviceLost)
-        AfxMessageBox("The audio input device has been reattached!", MB_ICONINFORMATION);
+    if (deviceCount <= before || !lostDevice || !WaveInput::HasInputDevice(*lostDevice)) return;
+    lostDevice.reset();
+    AfxMessageBox("The audio input device has been reattached!", MB_ICONINFORMATION);
 }
 
 void VoiceDialog::Enter(Activity newActivity, bool paused)

@@ -60,6 +60,7 @@ private:
     Activity activity = Idle;
     CString recordedPath;
     size_t deviceCount = 0;
+    std::optional<CString> lostDevice;  // removed during the last recording
     std::optional<int64_t> silentSince; // the position at which the recording waits for its sound
     BackgroundPtr<VoiceRecorder> recorder = MakeBackground<VoiceRecorder>();
     MediaFileGraph player;

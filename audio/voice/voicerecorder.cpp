@@ -115,6 +115,7 @@ void TellVoiceFault(const VoiceRecorder& recorder)
         nullptr, "The audio input device could not be opened. Another program may be using it.",
         "The selected input device was removed!", "Failed to write file."};
     const VoiceRecorder::Fault fault = recorder.GetFault();
-    const CString cause = fault == VoiceRecorder::NotWritten ? recorder.WriteFault() : "";
+    const CString cause =
+        fault == VoiceRecorder::NotWritten ? "\n" + recorder.Path() + recorder.WriteFault() : "";
     if (Texts[fault]) AfxMessageBox(Texts[fault] + cause, MB_ICONWARNING);
 }

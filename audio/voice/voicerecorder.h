@@ -35,6 +35,7 @@ public:
     // These values remain until the next start.
     int64_t Milliseconds() const { return milliseconds; }
     Fault GetFault() const { return fault; }
+    const CString& Path() const { return path; }
     const CString& WriteFault() const { return writeFault; } // after NotWritten: the cause
 
 private:

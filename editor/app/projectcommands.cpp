@@ -56,8 +56,22 @@ CString MakeUntitledFolder()
     return folder;
 }
 
+// The folder may contain another project of this name, or only other files.
+bool MayUseFolder(const CString& folder)
+{
+    const std::optional<bool> hasProject =
+        AskWithCancel(DiskMessage, [=] { return FileExists(ProjectPathIn(folder)); });
+    if (!hasProject || !*hasProject) return hasProject && MayReplace(folder);
+    return AfxMessageBox(LoadText(IDS_FILE_EXISTS) + "\n" + ProjectPathIn(folder) +
+                             "\nThis project will be replaced.",
+                         MB_YESNO | MB_DEFBUTTON2) == IDYES;
+}
+
 void ReportFailedSave(const CString& path)
 {
+    const unsigned error = TakeWriteError();
+    if (error == ERROR_CANCELLED) return; // The changes are saved as soon as the disk responds.
+    NoteWriteError(error);
     AfxMessageBox("The project could not be saved:\n" + path + TakeWriteFault());
 }
 
@@ -140,7 +154,7 @@ void ProjectCommands::SaveProjectAs()
     if (!exists) return;
     if (!*exists) {
         const CString folder = GetFolderOfPath(chosen) + "\\" + GetFileTitleOfPath(chosen);
-        if (!MayReplace(folder)) return;
+        if (!MayUseFolder(folder)) return;
         path = ProjectPathIn(folder);
     }
     const ProjectFiles former = project.Files();

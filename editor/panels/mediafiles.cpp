@@ -12,6 +12,7 @@
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/file.h"
+#include "framework/filedraft.h"
 #include "framework/memoryshare.h"
 #include "framework/resources.h"
 #include "media/framegrabs.h"
@@ -119,6 +120,15 @@ bool MayContactOthers(const CStringArray& paths)
 {
     return paths.empty() ||
            AfxMessageBox(Listed(IDS_LEADS_ELSEWHERE, paths), MB_YESNO | MB_DEFBUTTON2) == IDYES;
+}
+
+std::optional<bool> WriteUnlessCancelled(const CString& path, const CString& bytes)
+{
+    return AskWithCancel("Saving ...", [=](const std::stop_token& stop) {
+        const FileDraft draft(path);
+        return ReplaceWholeFile(draft.Path(), bytes) && !stop.stop_requested() &&
+               MoveOver(draft.Path(), path);
+    });
 }
 
 CString MediaTypeName(const CString& path)

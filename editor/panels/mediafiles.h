@@ -1,6 +1,8 @@
 // Helpers for the pages that list media files.
 #pragma once
 
+#include <optional>
+
 #include "common/files/filedialogs.h"
 
 CStringArray ChooseMediaFiles(HWND owner);
@@ -11,6 +13,9 @@ CStringArray ChooseLibraryFiles(HWND owner); // offers a filter for each type of
 bool MayContactOthers(const CStringArray& paths);
 
 CString MediaTypeName(const CString& path); // "Video", "Audio" or "Image"
+
+// Writes the file while a window lets the user cancel. Then an old file is unchanged, and it returns nothing.
+std::optional<bool> WriteUnlessCancelled(const CString& path, const CString& bytes);
 
 // Opens the file in the previewer and returns at once. Tells the user if that fails.
 void PreviewMediaFile(const CString& path);

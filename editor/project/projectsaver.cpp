@@ -65,6 +65,7 @@ struct ProjectSaver::Job
         failingSince = 0;
         lastError = 0;
         hasFailed = false;
+        if (std::exchange(reportsFailure, false)) report.clear(); // the user may not have seen it yet
         const bool isRenamed = std::exchange(path, files.Path()) != files.Path();
         if (isOtherVersion || isRenamed || isWrittenAgain)
             Tell(LoadText(isOtherVersion   ? IDS_CHANGED_ELSEWHERE
@@ -83,12 +84,14 @@ struct ProjectSaver::Job
         if (hasFailed || (MayPass(error) && now - failingSince < Patience)) return;
         hasFailed = true;
         Tell(LoadText(IDS_CHANGE_NOT_SAVED) + "\n" + path + DescribeWriteError(error));
+        reportsFailure = true;
         SetEvent(settled);
     }
 
     void Tell(const CString& message)
     {
         report = message;
+        reportsFailure = false;
         for (const HWND view : views) PostMessageW(view, UWM_SAVE_REPORT, 0, 0);
     }
 
@@ -105,7 +108,7 @@ struct ProjectSaver::Job
     std::vector<HWND> views;
     ULONGLONG failingSince = 0;
     unsigned lastError = 0;
-    bool isSaving = false, hasFailed = false, isUrgent = false;
+    bool isSaving = false, hasFailed = false, isUrgent = false, reportsFailure = false;
     const CHandle settled{CreateEventW(nullptr, TRUE, TRUE, nullptr)};
 };
 

@@ -442,9 +442,10 @@ void TimelineProject::Start(ProjectContent fresh, ProjectFiles newFiles, std::ve
 static bool WaitFor(ProjectSaver& saver)
 {
     const HANDLE settled = saver.Finish();
-    if (!WaitOrCancel(settled, SavingMessage)) SetEvent(settled);
+    const bool isCancelled = !WaitOrCancel(settled, SavingMessage);
+    if (isCancelled) SetEvent(settled);
     if (saver.IsSaved()) return true;
-    NoteWriteError(saver.LastError());
+    NoteWriteError(isCancelled ? ERROR_CANCELLED : saver.LastError());
     return false;
 }
 
@@ -469,6 +470,7 @@ bool TimelineProject::SaveAs(const CString& path)
 {
     const std::optional<bool> isSame =
         AskWithCancel(SavingMessage, [path, old = saver.Path()] { return IsSameFile(path, old); });
+    if (!isSame) NoteWriteError(ERROR_CANCELLED);
     if (!isSame) return false;
     if (*isSame) return Save();
     std::ignore = FinishSaving(); // The last changes also belong to the old project.

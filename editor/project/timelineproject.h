@@ -111,7 +111,8 @@ public:
     // If it couldn't be read, the current project stays open.
     OpenReport Open(StoredProject stored);
     // These functions wait while the windows keep working, so disable the main window. After a failure, the
-    // old files are intact, the path is unchanged, and TakeWriteFault returns the cause.
+    // old files are intact, the path is unchanged, and TakeWriteFault returns the cause. After Cancel, the
+    // changes are saved as soon as the disk responds, and TakeWriteError returns ERROR_CANCELLED.
     //
     // Waits until all changes are on the disk. Call it before the project is left or another program takes
     // over.

@@ -71,7 +71,8 @@ CStringArray DescribeProblems(const RecordingResult& result, const CStringArray&
     if (result.ending == RecordingResult::Failed)
         notes.push_back(LoadTextWith(IDS_RECORDING_FAILED, files.front()) + result.writeFault);
     if (std::ranges::any_of(files, IsUnfinished)) notes.push_back(LoadText(IDS_COMPLETED_AT_NEXT_START));
-    if (result.lostSound) notes.push_back(LoadText(IDS_SOUND_WAS_LOST));
+    if (result.lostSound)
+        notes.push_back(LoadText(result.hasOpenedSound ? IDS_SOUND_WAS_LOST : IDS_RECORDING_IS_SILENT));
     if (result.secondsAway >= NoticeableSeconds)
         notes.push_back(
             LoadTextWith(IDS_PICTURE_STOOD_STILL, FormatClock(int64_t(result.secondsAway * 1000))));
@@ -129,12 +130,15 @@ CString WebcamFilmFor(const CString& target, const CString& film, const Progress
     return isShared ? shared : film;
 }
 
-// Returns the files that could not be deleted.
-CStringArray DeleteRecording(CStringArray files)
+// Returns the files that could not be deleted. Looks for each file first, because the disk may only respond
+// after the user has cancelled.
+CStringArray DeleteRecording(CStringArray files, const std::stop_token& stop)
 {
-    ForceDeleteFile(MarksFileOf(files.front()));
     files.push_back(WebcamFilmOf(files.front()));
-    std::erase_if(files, [](const CString& file) { return ForceDeleteFile(file) || !FileExists(file); });
+    files.push_back(MarksFileOf(files.front()));
+    std::erase_if(files, [&](const CString& file) {
+        return !FileExists(file) || (!stop.stop_requested() && ForceDeleteFile(file));
+    });
     return files;
 }
 
@@ -234,14 +238,15 @@ CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answ
     lines.resize(2);
     const CString action = Trim(lines[0]), target = Trim(lines[1]);
     const auto is = [&](int code) { return action == Format("%d", code); };
+    const CString unchanged = FilesForEditor(files);
     if (is(Delete)) {
-        // After Cancel, the file is deleted as soon as the disk responds.
         const std::optional<CStringArray> left =
-            AskWithCancel(LoadText(IDS_CHANGING), [=] { return DeleteRecording(files); });
-        if (left && !left->empty()) AfxMessageBox(LoadTextWith(IDS_NOT_DELETED, Lines(*left)));
+            AskWithCancel(LoadText(IDS_CHANGING),
+                          [=](const std::stop_token& stop) { return DeleteRecording(files, stop); });
+        if (!left) return unchanged;
+        if (!left->empty()) AfxMessageBox(LoadTextWith(IDS_NOT_DELETED, Lines(*left)));
         return {};
     }
-    const CString unchanged = FilesForEditor(files);
     if (!(is(0) || is(1) || is(Convert)) || target.empty()) return unchanged;
     if (AskWithCancel(LoadText(IDS_PREPARING), [=] { return IsSameFile(target, recording); }) != false)
         return unchanged;
@@ -265,9 +270,9 @@ CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answ
         if (!losses.empty()) AfxMessageBox(losses.substr(1));
     }
     if (!isDone && !WasCancelled())
-        AfxMessageBox(
-            (is(Convert) ? LoadText(IDS_CONVERSION_FAILED) : LoadTextWith(IDS_NOT_MOVED, recording)) +
-            TakeWriteFault());
+        AfxMessageBox(is(Convert)
+                          ? LoadText(IDS_CONVERSION_FAILED) + CauseOfFailedConversion(recording, target)
+                          : LoadTextWith(IDS_NOT_MOVED, recording) + TakeWriteFault());
     return FilesForEditor(result);
 }
 

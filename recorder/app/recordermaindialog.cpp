@@ -197,7 +197,8 @@ bool RecorderMainDialog::PrepareSound(bool& withSound)
     if (!withSound) return true;
     if (const CString obstacle = PrivacyObstacle(PrivateDevice::Microphone); !obstacle.empty()) {
         withSound = false;
-        return AfxMessageBox(obstacle + "\n" + LoadText(IDS_RECORD_WITHOUT_SOUND), MB_YESNO) == IDYES;
+        return AfxMessageBox(obstacle + "\n" + LoadText(IDS_RECORD_WITHOUT_SOUND),
+                             MB_YESNO | MB_DEFBUTTON2) == IDYES;
     }
     // A driver may not respond. Meanwhile, the panel can't be changed.
     const auto found = AskWithCancel(LoadText(IDS_PREPARING), [device = settings.soundDevice] {

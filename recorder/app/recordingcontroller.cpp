@@ -104,8 +104,11 @@ RecorderState RecordingController::State() const
 
 CString RecordingController::FaultOfDevice() const
 {
-    if ((session && session->IsSilent()) || (webcam && webcam->IsSilent()))
-        return LoadText(IDS_SOUND_DEVICE_REMOVED);
+    const auto textFor = [](const auto& recording) {
+        return LoadText(recording.HasOpenedSound() ? IDS_SOUND_DEVICE_REMOVED : IDS_SOUND_DEVICE_UNUSABLE);
+    };
+    if (session && session->IsSilent()) return textFor(*session);
+    if (webcam && webcam->IsSilent()) return textFor(*webcam);
     if (const CString faults = WebcamFaults(); !faults.empty()) return faults.substr(0, faults.find('\n'));
     // The user may look at another window for a moment.
     if (!session || session->SecondsAway() < NoticeableSeconds) return {};
@@ -300,10 +303,9 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     job.reset();
     camera.Stop();
     const CStringArray files = CompleteRecording(panel, ResultAfterCameraFaults(), settings.outputFormat);
-    // The note blames Windows, which isn't to blame for a full disk.
     if (session->Result().ending == RecordingResult::Failed && session->Result().writeFault.empty() &&
         settings.FormatInUse() == OutputFormat::Wmv)
-        WmvNoteDialog(panel).DoModal();
+        WmvNoteDialog(panel, true).DoModal();
     if (files.empty()) {
         session.reset();
         return {};

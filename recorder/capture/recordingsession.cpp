@@ -99,8 +99,8 @@ void RecordingSession::Record()
         End(RecordingResult::Failed);
     }
     if (!writer.Finish(onProgress)) End(RecordingResult::Failed);
-    result = {ending,    writer.Files(),          capture.FrameCount(), capture.MissedFrames(),
-              lostSound, capture.AllSecondsAway()};
+    result = {ending,    writer.Files(), capture.FrameCount(),    capture.MissedFrames(),
+              lostSound, hasOpenedSound, capture.AllSecondsAway()};
     if (ending == RecordingResult::Failed) result.writeFault = TakeWriteFault();
     WriteMarks();
 }
@@ -155,6 +155,7 @@ void RecordingSession::CaptureSound()
         if (!samples.empty()) push(aligner.Add(samples, arrival, clock.Runs()));
     };
     const bool isOpen = source.Open();
+    hasOpenedSound = isOpen;
     soundIsReady = true;
     while (!stop) {
         take(source.Read());

@@ -31,6 +31,7 @@ struct RecordingResult
     CStringArray files; // in our own format, even if it will be converted
     int frames = 0, missedFrames = 0;
     bool lostSound = false;
+    bool hasOpenedSound = true;
     double secondsAway = 0; // while the window or the screen couldn't be seen
     CString writeFault;     // why it failed, if a file couldn't be written
 };
@@ -69,6 +70,7 @@ public:
     bool IsSilent() const { return isSilent; } // because the microphone is missing at the moment
     // Returns for how long the picture has been standing still because its source can't be seen.
     double SecondsAway() const { return capture.SecondsAway(); }
+    bool HasOpenedSound() const { return hasOpenedSound; }
 
     // Signalled when everything has been saved. Then the result is available.
     HANDLE Finished() const { return writerThread.Handle(); }
@@ -94,6 +96,7 @@ private:
     FrameCapture capture;
     std::atomic<bool> hasBegun = false, stop = false, soundIsReady = false;
     std::atomic<bool> isSilent = false, lostSound = false; // at the moment, and at any time
+    std::atomic<bool> hasOpenedSound = true;
     std::atomic<RecordingResult::Ending> ending = RecordingResult::Stopped;
     std::mutex marksLock;
     CString marks;

@@ -1,4 +1,5 @@
-// Shows notes on recording directly to WMV.
+// Shows notes on recording directly to WMV. After a failure, they don't blame Windows: it has no part in
+// writing the film.
 #pragma once
 
 #include "skin/skindialog.h"
@@ -6,7 +7,7 @@
 class WmvNoteDialog : public SkinDialog
 {
 public:
-    explicit WmvNoteDialog(HWND parent = nullptr);
+    explicit WmvNoteDialog(HWND parent = nullptr, bool isAfterFailure = false);
 
 private:
     void Close() { EndDialog(IDOK); }

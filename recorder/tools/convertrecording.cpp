@@ -6,14 +6,20 @@
 #include "common/files/paths.h"
 #include "formats/swfexporter.h"
 #include "framework/filedraft.h"
+#include "framework/resources.h"
+#include "framework/writefault.h"
 #include "media/framegrabs.h"
 #include "recfile/recordingdocument.h"
 #include "recfile/recordingreader.h"
+#include "recfile/editing/recordingpassword.h"
 #include "recfile/editing/selfplayingexe.h"
 #include "recorder/capture/writing/filmwriter.h"
+#include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
+#include "recorder/tools/filefacts.h"
 #include "recorder/tools/files/picturefeed.h"
 #include "recorder/tools/longwork.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -21,6 +27,12 @@ namespace {
 constexpr double PicturesShare = 0.9;
 constexpr int64_t SoundPieceMs = 1000;
 constexpr int SoundRate = 44100, SoundChannels = 2;
+
+// Returns whether a film can show both parts.
+bool FitsInFilm(const VideoStreamInfo& part, const VideoStreamInfo& first)
+{
+    return part.width == first.width && part.height == first.height && part.frameRate == first.frameRate;
+}
 
 // A recording, or a part of one that was split.
 struct Source
@@ -32,12 +44,6 @@ struct Source
         hasSound = sound.Open(path) && !sound.Streams().empty();
         return true;
     }
-    bool HasFormatOf(const Source& other) const
-    {
-        const VideoStreamInfo &own = reader.video, &first = other.reader.video;
-        return own.width == first.width && own.height == first.height && own.frameRate == first.frameRate;
-    }
-
     RecordingReader reader;
     RecordingDocument sound;
     bool hasSound = false;
@@ -178,7 +184,7 @@ static bool JoinInFilm(const CStringArray& parts, const CString& target, const P
     Sources sources;
     for (const CString& part : parts)
         if (!sources.emplace_back(std::make_unique<Source>())->Open(part) ||
-            !sources.back()->HasFormatOf(*sources.front()))
+            !FitsInFilm(sources.back()->reader.video, sources.front()->reader.video))
             return false;
     return ToFilm(sources, target, onProgress, choices);
 }
@@ -205,6 +211,36 @@ CStringArray ConvertParts(const CStringArray& parts, const CString& target,
         files.push_back(file);
     }
     return files;
+}
+
+// Returns lines for a message, or an empty text.
+static CString ObstacleToConversion(const CStringArray& parts, const CString& target)
+{
+    const OutputFormatInfo* const format = FormatOfPath(target);
+    std::optional<VideoStreamInfo> first;
+    for (const CString& part : parts) {
+        const std::vector<VideoStreamInfo> video = ReadFileFacts(part).video;
+        const RecordingError state = CheckRecordingPassword(part);
+        const bool isEncrypted = state != RecordingError::None && state != RecordingError::NotARecording;
+        const int reason = !FileExists(part) ? IDS_FILE_MISSING
+                           : isEncrypted     ? IDS_RECORDING_IS_ENCRYPTED
+                           : video.empty()   ? IDS_FILE_UNREADABLE
+                           : first && format && format->isEncoded && !FitsInFilm(video.front(), *first)
+                               ? IDS_PART_DIFFERS
+                               : 0;
+        if (reason) return "\n" + LoadText(reason) + "\n" + part;
+        if (!first) first = video.front();
+    }
+    return {};
+}
+
+CString CauseOfFailedConversion(const CString& source, const CString& target)
+{
+    const CString cause = TakeWriteFault();
+    if (!cause.empty()) return cause;
+    return AskWithCancel(LoadText(IDS_PREPARING),
+                         [=] { return ObstacleToConversion(PartsOf(source), target); })
+        .value_or("");
 }
 
 int FlashRateFor(double frameRate, double seconds)

@@ -16,6 +16,11 @@
 CStringArray ConvertParts(const CStringArray& parts, const CString& target,
                           const ProgressCallback& onProgress, const FilmChoices& choices = {});
 
+// After a failure, returns lines for the message: why the target couldn't be written, or which part of the
+// source can't be converted, and why. Returns an empty text if the cause is unknown. Call it on the window's
+// thread.
+CString CauseOfFailedConversion(const CString& source, const CString& target);
+
 // Flash Player shows 16,000 frames, so long recordings get fewer frames per second than they have. Returns
 // their number.
 int FlashRateFor(double frameRate, double seconds);

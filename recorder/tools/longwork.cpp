@@ -107,9 +107,13 @@ void DeleteUnfinishedWork(const CString& folder)
         if (const CString path = folder + "\\" + name; IsAbandonedDraft(path)) DeleteFolderTree(path);
 }
 
-void ReportFailure(int text)
+void ReportFailure(int text, const CString& file)
 {
-    AfxMessageBox(LoadText(text) + TakeWriteFault());
+    const CString cause = TakeWriteFault();
+    CString details = file.empty() || cause.empty() ? cause : "\n" + file + cause;
+    // Only a failed write has a known cause, but this file could perhaps not be read.
+    if (cause.empty() && text == IDS_NOT_CHANGED) details = "\n" + LoadText(IDS_MAY_BE_IN_USE);
+    AfxMessageBox(LoadText(text) + details);
 }
 
 bool TellOutcome(bool isDone, int doneText, int failedText, const CString& losses)

@@ -38,8 +38,9 @@ using FileWork = std::function<bool(const CString& unfinished, const ProgressCal
 // Deletes temporary files that WriteBeside left in the folder because the program was ended.
 void DeleteUnfinishedWork(const CString& folder);
 
-// Shows the text and, if a file couldn't be written, the cause.
-void ReportFailure(int text);
+// Shows the text and, if a file couldn't be written, the cause. Pass the file to name it, too, if the user
+// hasn't chosen it.
+void ReportFailure(int text, const CString& file = {});
 // Shows one of the two texts, or none after Cancel. If the source was damaged, the text says so. After
 // success, the losses follow the text. Returns `isDone`.
 bool TellOutcome(bool isDone, int doneText, int failedText, const CString& losses = {});

@@ -36,9 +36,11 @@ struct QuietRecorder : TestRecorder
     int DoMessageBox(const CString& text, UINT type) override
     {
         messages += text + "\n";
-        return (type & MB_TYPEMASK) == MB_YESNO ? answer : IDOK;
+        if ((type & MB_TYPEMASK) != MB_YESNO) return IDOK;
+        return answer != Preselected ? answer : (type & MB_DEFMASK) == MB_DEFBUTTON2 ? IDNO : IDYES;
     }
 
     CString messages;
+    static constexpr int Preselected = 0; // the user presses the space bar
     int answer = IDNO;
 };

@@ -8,6 +8,7 @@
 #include "editor/dialogs/captions/texteffectpropertiesdialog.h"
 #include "editor/panels/captions/captionfiles.h"
 #include "editor/panels/captions/resource.h"
+#include "editor/panels/mediafiles.h"
 #include "framework/app.h"
 #include "framework/file.h"
 #include "framework/writefault.h"
@@ -231,8 +232,7 @@ void CaptionsPanel::ExportCaptions()
         AfxMessageBox("Nothing was written: a caption needs a text, and for a SubRip file a start time.");
         return;
     }
-    const std::optional<bool> isWritten =
-        AskWithCancel("Saving ...", [=] { return ReplaceWholeFile(path, bytes); });
+    const std::optional<bool> isWritten = WriteUnlessCancelled(path, bytes);
     if (isWritten == false) AfxMessageBox("This file cannot be written:\n" + path + TakeWriteFault());
     const auto untimed = std::ranges::count_if(captions, [](auto& caption) { return caption.startMs < 0; });
     if (isWritten == true && untimed > 0 && HasExtension(path, ".srt"))

@@ -15,6 +15,7 @@
 #include "framework/file.h"
 #include "framework/filedraft.h"
 #include "framework/resources.h"
+#include "framework/userwork.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
 #include "skin/windows/askwithcancel.h"
@@ -46,6 +47,11 @@ bool CopyUnlessStopped(const CString& from, const CString& to, const std::stop_t
     return NoteFailedWrite(CopyFileExW(WidePath(from).c_str(), WidePath(to).c_str(), nullptr, nullptr,
                                        &isCancelled, 0)) &&
            !stop.stop_requested();
+}
+
+CString NotSavedText()
+{
+    return "The media library could not be saved:\n" + MediaLibraryPanel::LibraryPath() + TakeWriteFault();
 }
 
 } // namespace
@@ -215,17 +221,24 @@ void MediaLibraryPanel::Change(const std::function<int(MediaLibrary&)>& edit)
     if (isUnread && !LoadLibraryFile()) return;
     MediaLibrary changed = library;
     int selected = edit(changed);
-    // Another program may hold the file for a while. After Cancel, the saving continues alone.
-    const std::optional<bool> isSaved =
-        isUnread ? false
-                 : AskWithCancel("Saving ...",
-                                 [savings = savings, number = ++savings->begun, path = LibraryPath(),
-                                  bytes = changed.Store()] { return savings->Write(number, path, bytes); });
+    // Another program may hold the file for a while. After Cancel, the saving continues alone, and the user
+    // is told later if it fails.
+    const auto save = [=, this, savings = savings, number = ++savings->begun, path = LibraryPath(),
+                       bytes = changed.Store(), post = Poster()](const std::stop_token& stop) {
+        const bool isSaved = savings->Write(number, path, bytes);
+        if (!isSaved && stop.stop_requested())
+            post([this, text = NotSavedText()] {
+                loadError = text;
+                if (IsWindowVisible(*this) && MayShowDialog(*this)) OnShowWindow(true, 0);
+            });
+        return isSaved;
+    };
+    const std::optional<bool> isSaved = isUnread ? false : AskWithCancel("Saving ...", save);
     if (isSaved != false) {
         library = std::move(changed);
     } else {
         selected = SelectedEntry();
-        AfxMessageBox("The media library could not be saved:\n" + LibraryPath() + TakeWriteFault());
+        AfxMessageBox(NotSavedText());
     }
     FillTree(selected);
 }
@@ -382,8 +395,7 @@ void MediaLibraryPanel::ExportLibrary()
         AfxMessageBox(LoadText(IDS_IT_FAILED) + "\n" + LoadText(IDS_LIBRARY_UNREADABLE));
         return;
     }
-    const std::optional<bool> isWritten = AskWithCancel(
-        "Saving ...", [path, bytes = library.Store()] { return ReplaceWholeFile(path, bytes); });
+    const std::optional<bool> isWritten = WriteUnlessCancelled(path, library.Store());
     if (isWritten == true) AfxMessageBox(IDS_IT_IS_OK);
     if (isWritten == false)
         AfxMessageBox(LoadText(IDS_IT_FAILED) + "\n" + LoadText(IDS_FILE_NOT_WRITTEN) + "\n" + path +

@@ -12,6 +12,7 @@
 #include "editor/render/export/productions.h"
 #include "framework/filedraft.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
 
 namespace {
 
@@ -117,7 +118,11 @@ void DvdStep::WriteAuthorXml(const CString& xml, const CString& video) const
     const DvdItemRecord title{.file = GetFileNameOfPath(video),
                               .aspect = DvdAspects[settings.dvdAspect],
                               .format = TvStandards[settings.dvdTvStandard].name};
-    if (!WriteDvdAuthorXml(DvdAuthoringJob::TemplatePath(), {}, {title}, xml))
-        throw ExportFailure{"The project of the DVD could not be made of \"" +
-                            DvdAuthoringJob::TemplatePath() + "\"."};
+    TakeWriteError(); // of earlier work
+    if (WriteDvdAuthorXml(DvdAuthoringJob::TemplatePath(), {}, {title}, xml)) return;
+    const unsigned writeError = TakeWriteError();
+    NoteWriteError(writeError); // for the message
+    if (writeError) FailToWrite(folder);
+    throw ExportFailure{"The project of the DVD could not be made of \"" + DvdAuthoringJob::TemplatePath() +
+                        "\"."};
 }

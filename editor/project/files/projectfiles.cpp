@@ -202,11 +202,12 @@ size_t HashOf(std::string_view bytes)
 
 CString Listed(int heading, const CStringArray& paths)
 {
-    constexpr size_t Most = 8;
+    constexpr size_t MostLines = 8; // A message has no scroll bar, so the others only get their names.
     if (paths.empty()) return {};
     CString text = LoadText(heading);
-    for (size_t i = 0; i < std::min(paths.size(), Most); ++i) text += "\n" + paths[i];
-    return paths.size() > Most ? text + "\n..." : text;
+    for (size_t i = 0; i < paths.size(); ++i)
+        text += i < MostLines ? "\n" + paths[i] : (i > MostLines ? ", " : "\n") + GetFileNameOfPath(paths[i]);
+    return text;
 }
 
 std::optional<CString> ReadProjectFile(const CString& path)

@@ -8,7 +8,7 @@
 #include "editor/project/content/projectcontent.h"
 #include "editor/project/files/clipboxrecord.h"
 
-// Returns a text with the first paths below it, or an empty one if there are none.
+// Returns a text with the paths below it, or an empty one if there are none.
 CString Listed(int heading, const CStringArray& paths);
 
 struct OpenReport

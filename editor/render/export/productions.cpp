@@ -11,6 +11,8 @@
 #include "editor/project/content/frameclock.h"
 #include "editor/project/content/sourcefiles.h"
 #include "editor/project/content/shownpictures.h"
+#include "editor/project/files/projectfiles.h"
+#include "editor/project/resource.h"
 #include "editor/render/export/ownformatwriter.h"
 #include "editor/render/export/recordingsize.h"
 #include "editor/render/frames/framepipeline.h"
@@ -27,8 +29,9 @@ constexpr const char* NoMemory = "There is not enough memory for pictures of thi
 
 void Check(SourceFaults& faults)
 {
-    if (const CStringArray messages = faults.TakeNew(); !messages.empty())
-        throw ExportFailure{messages.front()};
+    CString lines;
+    for (const CString& message : faults.TakeNew()) lines += (lines.empty() ? "" : "\n") + message;
+    if (!lines.empty()) throw ExportFailure{lines};
 }
 
 // Checks everything in advance, so that an export doesn't fail after an hour.
@@ -57,10 +60,13 @@ void CheckSources(const ProjectContent& content, const ExportWriter& writer, Sou
     const bool hasPictures = writer.size.cx > 0, hasSound = writer.sound.IsValid();
     if (!hasSound && !HasPictures(content)) throw ExportFailure{"The project has no pictures."};
     std::set<CString> checked; // Many clips may have the same source.
+    CStringArray missing;
     for (const SourceFile& file : SourceFilesOf(content))
         if (file.use != SourceFile::Drawing && (file.use == SourceFile::Sound ? hasSound : hasPictures) &&
             checked.insert(file.path).second && !FileExists(file.path))
-            faults.Report(file.path);
+            missing.push_back(file.path);
+    if (missing.size() > 1) throw ExportFailure{Listed(IDS_SOURCES_MISSING, missing)};
+    for (const CString& path : missing) faults.Report(path);
     if (hasPictures) CheckDrawings(content, {0, content.GetDuration()}, faults);
     Check(faults);
 }

@@ -1,7 +1,7 @@
 #include "recorder/tools/files/conversion.h"
 
+#include "framework/app.h"
 #include "framework/resources.h"
-#include "framework/writefault.h"
 #include "recorder/resource.h"
 #include "recorder/settings/wmvnotedialog.h"
 #include "recorder/tools/convertrecording.h"
@@ -34,11 +34,13 @@ CString ConvertSelected(const ToolCall& call, OutputFormat format)
         RunWithProgress(call.owner, LoadText(IDS_CONVERTING), [&](const ProgressCallback& onProgress) {
             return !ConvertParts(PartsOf(call.file), target, onProgress, *choices).empty();
         });
-    const unsigned writeError = TakeWriteError();
-    NoteWriteError(writeError); // for the message
-    const CString losses = isDone ? LossesOfConversion(call.file, target) : "";
-    if (TellOutcome(isDone, IDS_CONVERTED, IDS_CONVERSION_FAILED, losses)) return target;
-    // The note blames Windows, which isn't to blame for a full disk.
-    if (format == OutputFormat::Wmv && !WasCancelled() && !writeError) WmvNoteDialog(call.owner).DoModal();
+    if (isDone) {
+        TellOutcome(true, IDS_CONVERTED, 0, LossesOfConversion(call.file, target));
+        return target;
+    }
+    if (WasCancelled()) return {};
+    const CString cause = CauseOfFailedConversion(call.file, target);
+    AfxMessageBox(LoadText(IDS_CONVERSION_FAILED) + cause);
+    if (format == OutputFormat::Wmv && cause.empty()) WmvNoteDialog(call.owner, true).DoModal();
     return {};
 }

@@ -33,11 +33,11 @@ bool OwnsWebcamFilm(const CString& path)
 }
 
 // Also renames the further parts, the marks and the webcam film, which belong to the recording by their
-// names. Returns the text that explains why all keep their names, or 0.
-int RenameWithRelatedFiles(const CString& from, const CString& to, const std::stop_token& stop)
+// names. Returns a message that explains why all keep their names, or an empty text.
+CString RenameWithRelatedFiles(const CString& from, const CString& to, const std::stop_token& stop)
 {
     const bool exists = FileExists(from); // waits until the disk responds; meanwhile, the user may cancel
-    if (stop.stop_requested()) return 0;
+    if (stop.stop_requested()) return {};
     std::vector<std::pair<CString, CString>> names{{from, to}};
     const CStringArray parts = PartsOf(from);
     for (int part = 1; part < std::ssize(parts); ++part)
@@ -49,8 +49,11 @@ int RenameWithRelatedFiles(const CString& from, const CString& to, const std::st
     const auto failed = exists ? std::ranges::find_if_not(
                                      names, [](const auto& name) { return Rename(name.first, name.second); })
                                : names.begin();
-    if (failed == names.end()) return 0;
-    const int reason = FileExists(failed->second) ? IDS_NAME_TAKEN : IDS_NOT_RENAMED;
+    if (failed == names.end()) return {};
+    const bool isTaken = FileExists(failed->second);
+    CString reason = LoadText(isTaken ? IDS_NAME_TAKEN : IDS_NOT_RENAMED);
+    // The user only knows the name of the recording itself.
+    if (failed != names.begin()) reason += "\n" + (isTaken ? failed->second : failed->first);
     for (auto renamed = names.begin(); renamed != failed; ++renamed) Rename(renamed->second, renamed->first);
     return reason;
 }
@@ -90,12 +93,12 @@ CString RenameRecording(const ToolCall& call)
     while (dialog.DoModal() == IDOK) {
         const CString target = GetFolderOfPath(call.file) + "\\" + dialog.name + GetFileExtension(call.file);
         if (target == call.file) break;
-        const std::optional<int> obstacle =
+        const std::optional<CString> obstacle =
             AskWithCancel(LoadText(IDS_CHANGING), [=, file = call.file](const std::stop_token& stop) {
                 return RenameWithRelatedFiles(file, target, stop);
             });
         if (!obstacle) break;
-        if (*obstacle == 0) return target;
+        if (obstacle->empty()) return target;
         AfxMessageBox(*obstacle);
     }
     return {};

@@ -99,7 +99,7 @@ bool MusicVolumeDialog::WriteChangedSound()
         RunWithProgress(*this, LoadText(IDS_PREPARING_SOUND), [&](const ProgressCallback& onProgress) {
             return WavFiles::ScaleWavFile(soundPath, changedPath, Factor(), onProgress) == 1;
         });
-    if (!isDone && !WasCancelled()) ReportFailure(IDS_SOUND_NOT_PREPARED);
+    if (!isDone && !WasCancelled()) ReportFailure(IDS_SOUND_NOT_PREPARED, changedPath);
     if (isDone) writtenStep = step;
     return isDone;
 }
@@ -156,7 +156,7 @@ void MusicVolumeDialog::OnOK()
     if (mode == Volume && step != Unchanged) {
         if (!WriteChangedSound()) return;
         if (!MoveOver(changedPath, soundPath)) {
-            ReportFailure(IDS_SOUND_NOT_PREPARED);
+            ReportFailure(IDS_SOUND_NOT_PREPARED, soundPath);
             return;
         }
     }

@@ -6,6 +6,7 @@
 #include "common/system/waiting.h"
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "framework/writefault.h"
 #include "media/framegrabs.h"
 #include "media/mediaprobes.h"
 #include "recfile/editing/recordingedit.h"
@@ -130,7 +131,11 @@ void RecorderDubDialog::Import()
                                         return EncodeFilm(arguments, file, onProgress);
                                     });
     ShowSound();
-    if (!isDone && !WasCancelled()) ReportFailure(IDS_DUB_FAILED);
+    if (!isDone && !WasCancelled()) {
+        const unsigned writeError = TakeWriteError();
+        NoteWriteError(writeError); // for the message
+        ReportFailure(writeError ? IDS_SOUND_NOT_PREPARED : IDS_DUB_FAILED, SoundPath());
+    }
     if (isDone && ConvertedDamagedSource) AfxMessageBox(IDS_SOURCE_WAS_DAMAGED);
 }
 
@@ -158,8 +163,9 @@ bool RecorderDubDialog::AgreesToLengths() const
 {
     const int64_t excess = GetMediaDuration(SoundPath()) - videoMs;
     return std::abs(excess) < SameLengthMs ||
-           (excess < 0 ? AfxMessageBox(IDS_SOUND_IS_SHORTER, MB_YESNO)
-                       : AfxMessageBox(IDS_SOUND_IS_LONGER, MB_YESNO | MB_DEFBUTTON2)) == IDYES;
+           AfxMessageBox(LoadText(excess < 0 ? IDS_SOUND_IS_SHORTER : IDS_SOUND_IS_LONGER) + "\n" +
+                             LoadText(IDS_DUBBED_ONLY_ONCE),
+                         MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
 
 bool RecorderDubDialog::MergeDubAudio()

@@ -108,7 +108,7 @@ TEST_F(Projects, SavedOnesCanBeOpenedFromTheRecentProjects)
     EXPECT_EQ(TakeMessages(), "");
 
     SaveAs("Second"); // "No"
-    EXPECT_EQ(TakeMessages(), LoadText(IDS_FILE_EXISTS) + "\n" + GetFolderOfPath(second));
+    EXPECT_EQ(TakeMessages(), LoadText(IDS_FILE_EXISTS) + "\n" + second + "\nThis project will be replaced.");
     EXPECT_EQ(Project().Files().Path(), first);
     chosenFiles = {second};
     Command(ID_OPEN_PROJECT);
@@ -272,6 +272,22 @@ TEST_F(Projects, LeavingOneWaitsForAFileInUse)
     EXPECT_TRUE(IsWindowEnabled(Window()));
     Command(ID_RECENT_PROJECT);
     EXPECT_EQ(Markers(), 1u);
+}
+
+TEST_F(Projects, AreSavedLaterIfTheUserDoesntWaitForTheirDisk)
+{
+    const CString path = SaveAs("Tour");
+    Project().AddMarkerAtPosition();
+    {
+        const HeldFolder disk(GetFolderOfPath(path));
+        WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+        Command(ID_SAVE_PROJECT);
+    }
+    EXPECT_TRUE(Project().FinishSaving());
+    EXPECT_EQ(TakeMessages(), "");
+    TimelineProject reopened;
+    EXPECT_TRUE(reopened.Open(path).opened);
+    EXPECT_EQ(reopened.Content().markers.size(), 1u);
 }
 
 TEST_F(Projects, CanBeLeftWhileTheirDiskDoesntRespond)

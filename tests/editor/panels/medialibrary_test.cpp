@@ -232,6 +232,39 @@ TEST_F(LibraryPage, DoesntWaitForItsFile)
     EXPECT_EQ(Stored(), whole) << "the last change is written last";
 }
 
+TEST_F(LibraryPage, TellsLaterThatItCouldNotBeSaved)
+{
+    editor.PageCommand(ID_NEW_LIBRARY_FOLDER);
+    {
+        const HeldFolder disk(MediaLibraryPanel::LibraryPath());
+        WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+        editor.PageCommand(ID_NEW_LIBRARY_FOLDER);
+        EXPECT_EQ(editor.TakeMessages(), "");
+        SetFileAttributesW(Wide(MediaLibraryPanel::LibraryPath()).c_str(), FILE_ATTRIBUTE_READONLY);
+    }
+    CString messages;
+    EXPECT_TRUE(WaitUntil([&] { return !(messages += editor.TakeMessages()).empty(); }));
+    EXPECT_THAT(messages, HasSubstr("could not be saved"));
+    SetFileAttributesW(Wide(MediaLibraryPanel::LibraryPath()).c_str(), FILE_ATTRIBUTE_NORMAL);
+}
+
+TEST_F(LibraryPage, AnExportThatIsCancelledKeepsTheOldFile)
+{
+    const TestFolder target;
+    const CString path = target.path + "\\old.mlb";
+    ASSERT_TRUE(ReplaceWholeFile(path, "old"));
+    editor.chosenFiles = {path};
+    {
+        const HeldFolder disk(target.path);
+        WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+        editor.PageCommand(ID_EXPORT_LIBRARY);
+    }
+    CThread::JoinReleased(INFINITE);
+    EXPECT_EQ(ReadWholeFile(path), "old");
+    EXPECT_THAT(ListFilesInFolder(target.path), SizeIs(1));
+    EXPECT_EQ(editor.TakeMessages(), "");
+}
+
 TEST_F(LibraryPage, DoesntWaitForTheTargetOfAnExport)
 {
     ASSERT_TRUE((TestClip{.options = "-vn"}.Write(sound)));

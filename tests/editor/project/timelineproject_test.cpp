@@ -320,6 +320,28 @@ TEST_F(Project, AFailureIsReportedAndEndsByItself)
     EXPECT_EQ(reopened.clipBoxEntries, project.clipBoxEntries);
 }
 
+// The user records the screen meanwhile, and only sees messages afterwards.
+TEST_F(Project, AFailureThatIsOverIsNotReported)
+{
+    ASSERT_TRUE(project.FinishSaving());
+    OtherProgram player = OtherProgram::Holding(path, Sharing::Player);
+    Rename("new");
+    ASSERT_TRUE(WaitUntil([&] { return std::ranges::count(view.told, UWM_SAVE_REPORT) > 0; }));
+    player.End();
+    EXPECT_TRUE(WaitUntil([&] { return !project.HasUnsavedChanges(); }));
+    EXPECT_EQ(project.TakeSaveReport(), "");
+}
+
+TEST_F(Project, EveryReplacedFilmIsNamed)
+{
+    OpenReport report{.opened = true};
+    for (int i = 0; i < 200; ++i) report.replacedSources.push_back(Format("D:\\Films\\take%03d.mp4", i));
+    const CString message = report.Message();
+    for (const CString& film : report.replacedSources)
+        EXPECT_NE(message.find(GetFileNameOfPath(film)), CString::npos) << film;
+    EXPECT_LE(std::ranges::count(message, '\n'), 20) << "a message can't be scrolled";
+}
+
 // As in a folder that two computers share.
 TEST_F(Project, ChangesFromElsewhereAreKeptBesideOurs)
 {

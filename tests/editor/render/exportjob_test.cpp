@@ -350,6 +350,24 @@ TEST(RenderExport, ATargetThatCannotBeWritten)
     for (const char* name : routes) fixture.Produce(name);
 }
 
+TEST(RenderExport, AllMissingFilesAreNamedAtOnce)
+{
+    ProjectFixture fixture;
+    CStringArray films;
+    for (const char* name : {"a.mp4", "b.mp4", "c.mp4"}) {
+        fixture.Append(fixture.Source(name, TestClip{.seconds = 1}), 0, 1000);
+        films.push_back(fixture.SourcePath(name));
+    }
+    for (const size_t missing : {1, 2}) {
+        ASSERT_TRUE(ForceDeleteFile(films[missing]));
+        const ExportResult result =
+            fixture.Result(fixture.job.Run({.outputPath = fixture.OutputPath("f.mp4")}));
+        for (size_t i = 0; i < films.size(); ++i)
+            EXPECT_EQ(result.message.find(films[i]) != CString::npos, i > 0 && i <= missing)
+                << result.message;
+    }
+}
+
 TEST(RenderExport, AFilmIsKeptBesideOneThatIsOpenedMeanwhile)
 {
     ProjectFixture fixture;

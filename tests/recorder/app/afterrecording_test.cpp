@@ -78,6 +78,22 @@ TEST(AfterRecording, DeletingASplitRecordingLeavesNothing)
     EXPECT_EQ(NamesIn(folder), "take_4.wqz") << "another recording";
 }
 
+TEST(AfterRecording, ADeletionThatIsCancelledKeepsTheRecording)
+{
+    const QuietRecorder recorder;
+    const TestFolder folder;
+    for (const char* name : {"take.wqz", "take.wqz.marks.txt", "take_webcam.mp4"})
+        ASSERT_TRUE(WriteTextToFile(folder.path + "\\" + name, "film"));
+    HeldFolder disk(folder.path);
+    WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+    const CString recording = folder.path + "\\take.wqz";
+    EXPECT_EQ(ObeyPreviewer(nullptr, {recording}, "3"), recording);
+    disk.Release();
+    CThread::JoinReleased(INFINITE);
+    EXPECT_EQ(NamesIn(folder.path), "take.wqz take.wqz.marks.txt take_webcam.mp4");
+    EXPECT_EQ(recorder.messages, "");
+}
+
 TEST(AfterRecording, AllPartsOfASplitRecordingAreUsed)
 {
     CaptureFixture fixture;

@@ -45,7 +45,7 @@ public:
     {
         Sleep(fixture.soundOpensFor);
         fixture.recordedBeforeSound = fixture.captureThread != 0;
-        return true;
+        return !fixture.soundIsBusy;
     }
     Samples Read() override
     {
@@ -55,7 +55,7 @@ public:
         Samples samples;
         for (; given < due; ++given) samples.push_back(second[given % second.size()]);
         if (samples.empty()) Sleep(1);
-        return IsLost() ? Samples() : samples;
+        return IsLost() || fixture.soundIsBusy ? Samples() : samples;
     }
     bool IsLost() const override { return fixture.soundIsLost; }
     Samples Close() override { return Read(); }

@@ -536,6 +536,20 @@ TEST(RecordingProblems, TheSoundDeviceIsMissingForAWhile)
     }
 }
 
+// The user would otherwise look for a loose cable.
+TEST(RecordingProblems, ASoundDeviceOfAnotherProgramIsNotCalledRemoved)
+{
+    CaptureFixture fixture;
+    fixture.soundIsBusy = true;
+    fixture.Start();
+    fixture.Pass(5);
+    EXPECT_TRUE(fixture.session->IsSilent());
+    EXPECT_FALSE(fixture.session->HasOpenedSound());
+    fixture.Finish();
+    Outcome(fixture);
+    EXPECT_EQ(fixture.recorder.messages, LoadText(IDS_RECORDING_IS_SILENT) + "\n");
+}
+
 TEST(RecordingProblems, WhatCannotBeRecoveredIsReportedAndDeleted)
 {
     const QuietRecorder recorder;

@@ -1,3 +1,4 @@
+#include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "framework/file.h"
@@ -9,6 +10,7 @@
 #include "recorder/settings/resource.h"
 #include "recorder/tools/help/usagetipsdialog.h"
 #include "recorder/tools/longwork.h"
+#include "recorder/tools/wmv/resource.h"
 #include "spare/recfile/headerprotection.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/fulldisk.h"
@@ -81,12 +83,18 @@ TEST_F(FileTools, ARecordingAndItsWebcamFilmKeepTheirNamesTogether)
     ASSERT_TRUE(ReplaceWholeFile(In("take_webcam.mp4"), "face"));
     {
         const OtherProgram player = OtherProgram::Holding(In("take_webcam.mp4"), Sharing::Player);
-        EXPECT_EQ(Said(IDS_NOT_RENAMED), Use(ID_RENAME, path, [] {
+        EXPECT_EQ(Said(IDS_NOT_RENAMED) + In("take_webcam.mp4") + "\n", Use(ID_RENAME, path, [] {
                       Enter(IDC_NEW_NAME, {"Tour"});
                       UsedDialog(IDC_NEW_NAME).Press(IDCANCEL);
                   }));
         EXPECT_EQ("take.wqz take_webcam.mp4", NamesIn(files.path));
     }
+    ASSERT_TRUE(ReplaceWholeFile(In("Walk_webcam.mp4"), "another face"));
+    EXPECT_EQ(Said(IDS_NAME_TAKEN) + In("Walk_webcam.mp4") + "\n", Use(ID_RENAME, path, [] {
+                  Enter(IDC_NEW_NAME, {"Walk"});
+                  UsedDialog(IDC_NEW_NAME).Press(IDCANCEL);
+              }));
+    ASSERT_TRUE(ForceDeleteFile(In("Walk_webcam.mp4")));
     const OtherProgram scanner = OtherProgram::Holding(In("take_webcam.mp4"), Sharing::Player, 300);
     Use(ID_RENAME, path, [] { Enter(IDC_NEW_NAME, {"Tour"}); });
     EXPECT_EQ("Tour.wqz Tour_webcam.mp4", NamesIn(files.path));
@@ -124,6 +132,25 @@ TEST_F(FileTools, ReportsThatAConvertedRecordingWasDamaged)
     EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_CONVERT_TO_MP4, harmed));
     EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_CONVERT_TO_SWF, harmed));
     EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_CONVERT_TO_MP4, path));
+}
+
+// The note about WMV has no advice for these causes.
+TEST_F(FileTools, AFailedConversionNamesThePartAndTheReason)
+{
+    const CString first = In("2026-12-28_120000.wqz"), second = In("2026-12-28_120000_2.wqz");
+    ASSERT_TRUE(ReplaceWholeFile(first, *ReadWholeFile(path)));
+    const std::pair<std::function<bool()>, int> cases[]{
+        {[&] { return TestRecording{.seconds = 1, .width = 640}.Write(second); }, IDS_PART_DIFFERS},
+        {[&] { return TestRecording{.seconds = 1}.Write(second) && ProtectRecording(second, "pw"); },
+         IDS_RECORDING_IS_ENCRYPTED},
+        {[&] { return ReplaceWholeFile(second, "no recording"); }, IDS_FILE_UNREADABLE}};
+    for (const auto& [write, reason] : cases) {
+        ASSERT_TRUE(write());
+        choices = {{In("film")}};
+        EXPECT_EQ(Said(IDS_CONVERSION_FAILED) + Said(reason) + second + "\n",
+                  Use(ID_CONVERT_TO_WMV, first,
+                      [] { UsedDialog(IDC_WMV_CONVERT).PressAndContinue(IDC_WMV_CONVERT); }));
+    }
 }
 
 TEST_F(FileTools, EncryptingOnePartNamesTheOthers)

@@ -11,6 +11,7 @@
 #include "recfile/recordingdocument.h"
 #include "recorder/tools/sound/dubtakes.h"
 #include "tests/recorder/tools/tooltest.h"
+#include "tests/support/fulldisk.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/libraryimports.h"
 #include "tests/support/loopdevice.h"
@@ -179,7 +180,8 @@ TEST_F(SoundTools, DubsByVoiceWhileTheFilmPlays)
     ASSERT_TRUE(TestClip({.seconds = 15, .sampleRate = 0, .options = "-q:v 2"}).Write(In("b.avi")));
     for (const auto& [command, name] : {std::pair(ID_DUB_RECORDING, "a.wqz"), {ID_DUB_AVI, "b.avi"}}) {
         SCOPED_TRACE(name);
-        EXPECT_EQ(Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED), Use(command, In(name), [&] {
+        EXPECT_EQ(Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED_ONLY_ONCE) + Said(IDS_DUBBED),
+                  Use(command, In(name), [&] {
                       const UsedDialog dub(IDC_DUB_RECORD);
                       dub.PressAndContinue(IDC_DUB_RECORD);
                       const UsedDialog voice(IDC_VOICE_RECORD);
@@ -284,9 +286,10 @@ TEST_F(SoundTools, ADubThatFailsKeepsFilmSoundAndDialog)
     recorder.answer = IDYES;
     EXPECT_EQ(
         Said(IDS_DUB_FAILED) + Said(IDS_DUB_SOUND_NEEDED) + Said(IDS_SOUND_IS_SHORTER) +
-            Said(IDS_NOT_CHANGED) +
+            Said(IDS_DUBBED_ONLY_ONCE) + Said(IDS_NOT_CHANGED) +
             "The file or its folder is read-only, or in use by another program.\nThe new file is kept as \"" +
-            In("a (2).avi") + "\".\n" + Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED),
+            In("a (2).avi") + "\".\n" + Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED_ONLY_ONCE) +
+            Said(IDS_DUBBED),
         Use(ID_DUB_AVI, film, [&] {
             const UsedDialog dub = Importing();
             dub.Press(IDOK);
@@ -299,6 +302,49 @@ TEST_F(SoundTools, ADubThatFailsKeepsFilmSoundAndDialog)
         }));
     EXPECT_EQ(Counting(0, 49), NumbersIn(film));
     EXPECT_TRUE(AreNear(ClicksIn(film), {500}, 50));
+}
+
+// The user has stopped too early, and presses the space bar while still speaking.
+TEST_F(SoundTools, ASoundOfAnotherLengthIsOnlyAddedOnPurpose)
+{
+    ASSERT_TRUE(TestRecording({.seconds = 2, .sampleRate = 0}).Write(In("a.wqz")));
+    const auto before = ReadWholeFile(In("a.wqz"));
+    choices = {{WriteClicks("short.mp3", 1)}};
+    recorder.answer = QuietRecorder::Preselected;
+    EXPECT_EQ(Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED_ONLY_ONCE), Use(ID_DUB_RECORDING, In("a.wqz"), [] {
+                  const UsedDialog dub = Importing();
+                  dub.Press(IDOK);
+                  dub.PressAndContinue(IDCANCEL);
+              }));
+    EXPECT_TRUE(before == ReadWholeFile(In("a.wqz")));
+}
+
+// The recording may be on another disk, where the user would make room in vain.
+TEST_F(SoundTools, AFullDiskIsNamedByTheFileThatItCantTake)
+{
+    const CString recording = In("a.wqz"), temp = recorder.TempFolder() + "\\";
+    const CString film = In("b.avi"), sound = WriteClicks("sound.wav", 2);
+    ASSERT_TRUE(TestRecording({.seconds = 2, .codec = Mp3Sound}).Write(recording));
+    ASSERT_TRUE(TestClip({.seconds = 2, .sampleRate = 0, .options = "-q:v 2"}).Write(film));
+    const auto full = [&](const char* file) {
+        return Said(IDS_SOUND_NOT_PREPARED) + temp + file + "\nThe disk is full.\n";
+    };
+    std::optional<FullDisk> disk(std::in_place, recorder.TempFolder(), 1000);
+    EXPECT_EQ(full("sfau.dat"), Use(ID_AUDIO_VOLUME, recording));
+    choices = {{sound}};
+    EXPECT_EQ(full("auzb.mp3"), Use(ID_DUB_AVI, film, [] { Importing().PressAndContinue(IDCANCEL); }));
+
+    for (const bool isFullBefore : {true, false}) {
+        disk.reset();
+        EXPECT_EQ(full(isFullBefore ? "sfaun.dat" : "sfau.mp3"), Use(ID_AUDIO_VOLUME, recording, [&] {
+                      const UsedDialog dialog(IDC_VOLUME_STEP);
+                      SendDlgItemMessageW(dialog.window, IDC_VOLUME_STEP, WM_KEYDOWN, VK_LEFT, 0);
+                      if (!isFullBefore) dialog.Press(IDC_PLAY_CHANGED);
+                      disk.emplace(recorder.TempFolder(), 1000);
+                      dialog.Press(isFullBefore ? IDC_PLAY_CHANGED : IDOK);
+                      if (isFullBefore) dialog.PressAndContinue(IDCANCEL);
+                  }));
+    }
 }
 
 TEST_F(SoundTools, ChangesTheVolumeOnlyAfterOk)

@@ -8,12 +8,14 @@
 #include "common/system/process.h"
 #include "editor/production/disc/dvdformats.h"
 #include "editor/production/disc/resource.h"
+#include "editor/render/export/productions.h"
 #include "editor/resource.h"
 #include "framework/file.h"
 #include "framework/resources.h"
 #include "tests/editor/production/disc/disctools.h"
 #include "tests/editor/production/wizarduser.h"
 #include "tests/editor/render/projectfixture.h"
+#include "tests/support/fulldisk.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/media.h"
 #include "tests/support/outside.h"
@@ -179,6 +181,24 @@ TEST(Dvd, AToolThatFailsGivesItsMessageAndKeepsTheVideo)
                                 "<dvdauthor><vmgm/></dvdauthor>"));
     CreateDirectoryW(Wide(fixture.Folder()).c_str(), nullptr);
     expectFailure("authortemp.dat", ".vob");
+}
+
+TEST(Dvd, AFullDiskIsNotBlamedOnTheProgramsFiles)
+{
+    DiscFixture fixture;
+    fixture.step.emplace(WithTitleVideo({.outputFolder = fixture.Folder()}));
+    std::optional<FullDisk> disk;
+    const bool started = fixture.job.RunWork([&](const Production& production) {
+        Production disc = production;
+        disc.onProgress = [&](double done, const Picture* frame) {
+            if (done >= 0.5 && !disk) disk.emplace(fixture.Folder(), 10); // the video is complete
+            return production.onProgress(done, frame);
+        };
+        fixture.step->Run(disc);
+    });
+    const CString message = fixture.Result(started).message;
+    EXPECT_THAT(message, HasSubstr("disk is full"));
+    EXPECT_EQ(message.find("authortemp.dat"), CString::npos) << message;
 }
 
 TEST(Dvd, AFailureDeletesNoFolderOfAnotherProgram)
