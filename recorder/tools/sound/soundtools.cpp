@@ -67,7 +67,7 @@ void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
     if (hasSound && !SaveSound(call, sound)) return;
     MusicVolumeDialog dialog(call.owner, mode, sound, int(facts->milliseconds));
     if (dialog.DoModal() == IDOK && (isMusic || dialog.Factor() != 1))
-        ChangeRecording(call.owner, [&](const ProgressCallback& onProgress) {
+        ChangeRecording(call, [&](const ProgressCallback& onProgress) {
             return isMusic ? SetBackgroundMusic(call.file, dialog.musicPath, onProgress)
                            : TakeChangedSound(call.file, sound, onProgress);
         });
