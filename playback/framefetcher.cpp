@@ -22,5 +22,5 @@ void FrameFetcher::Draw(int frame, CSize size)
     reader->Seek(frame, true);
     if (!reader->DrawFrame(**free, CRect({}, size))) return;
     GdiFlush();
-    deliver({frame, *free, reader->ShowedDamagedFrame()});
+    deliver({frame, *free, reader->ShowedDamagedFrame(), reader->HasLostFile()});
 }

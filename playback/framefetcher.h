@@ -13,6 +13,7 @@ public:
         int frame = -1;
         std::shared_ptr<const DibCanvas> canvas;
         bool isDamaged = false; // It shows an earlier picture instead.
+        bool isFileLost = false;
     };
 
     // The function is called on that thread with each picture.

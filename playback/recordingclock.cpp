@@ -57,6 +57,7 @@ int RecordingClock::Sound::Refill(AudioBlock& block, int64_t& sent)
     const std::lock_guard guard(lock);
     if (!document->GetMixedAudio(sent, piece, samples)) {
         samples.resize(piece * block.sampleRate / 1000 * block.channels);
+        isFileLost = document->HasLostFile();
         // Uncompressed sound needs no decoder, so its cause is the file.
         isUnreadable = std::ranges::any_of(
             document->Streams(), [](const AudioStreamInfo& stream) { return stream.codecKind != PcmSound; });

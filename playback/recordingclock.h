@@ -21,6 +21,7 @@ public:
     int64_t Length() const { return sound->length; }
     // Returns whether some of the sound could not be decoded, and was replaced by silence.
     bool HasUnreadableSound() const { return sound->isUnreadable; }
+    bool HasLostFile() const { return sound->isFileLost; }
     // Returns whether there is sound but no device to play it.
     bool LacksDevice() const { return HasSound() && output.Playing() && output.Playing()->IsSilent(); }
 
@@ -35,7 +36,7 @@ private:
         std::mutex lock;
         std::unique_ptr<RecordingDocument> document;
         int64_t length = 0;
-        std::atomic<bool> isUnreadable = false;
+        std::atomic<bool> isUnreadable = false, isFileLost = false;
     };
     bool HasSound() const { return sound->document && !sound->document->Streams().empty(); }
 

@@ -14,7 +14,8 @@ constexpr int WarningHeight = 24;
 } // namespace
 
 OpenedRecording::OpenedRecording(const CString& path, const CString& password)
-    : reader(std::make_unique<RecordingReader>()), sound(std::make_unique<RecordingDocument>())
+    : path(path), password(password), reader(std::make_unique<RecordingReader>()),
+      sound(std::make_unique<RecordingDocument>())
 {
     if (!reader->Open(path, password)) {
         error = reader->lastError;
@@ -54,24 +55,54 @@ bool RecordingPlaybackWindow::Open(OpenedRecording recording)
     shown = {};
     overlays = nullptr;
     Invalidate();
-    isIncomplete = recording.reader->IsIncomplete();
+    isIncomplete = isFileLost = false;
     if (recording.error != RecordingError::None) return false;
+    quizItems = std::move(recording.quizItems);
+    Use(std::move(recording));
+    Seek(0);
+    return true;
+}
+
+void RecordingPlaybackWindow::Use(OpenedRecording recording)
+{
+    path = recording.path;
+    password = recording.password;
+    isIncomplete = recording.reader->IsIncomplete();
+    isFileLost = false;
     video = recording.reader->video;
     overlays = recording.reader->overlays;
-    quizItems = std::move(recording.quizItems);
     clock.Open(std::move(recording.sound), ConvertRecordingTime(video.frameCount, false, video.frameRate));
     const auto show = [this, post = Poster(), of = overlays](FrameFetcher::Picture picture) {
         post([=, this] {
             if (of != overlays) return; // they belong to the previous recording
             shown = picture;
-            isIncomplete |= picture.isDamaged;
+            isFileLost |= picture.isFileLost;
+            isIncomplete |= picture.isDamaged && !picture.isFileLost;
             Invalidate();
             SendMessageW(GetParent(*this), UWM_PLAYBACK_FRAME, 0, 0);
         });
     };
     fetcher = MakeBackground<FrameFetcher>(std::move(recording.reader), show);
-    Seek(0);
-    return true;
+}
+
+// After a loose cable or a sleep of the computer, the open file can't be read any more, although its disk is
+// back. Continues at the same position with a new one.
+void RecordingPlaybackWindow::FindLostFile()
+{
+    if (!(isFileLost || clock.HasLostFile()) || std::exchange(isLookingForFile, true)) return;
+    CThread([this, path = path, password = password, of = overlays, post = Poster()](std::stop_token) {
+        const auto found = std::make_shared<OpenedRecording>(path, password);
+        post([=, this] {
+            isLookingForFile = false;
+            if (of != overlays || found->error != RecordingError::None) return;
+            const int64_t position = clock.Now();
+            Use(std::move(*found));
+            clock.Set(position);
+            if (state == Playing) RunClock();
+            Follow();
+            Invalidate();
+        });
+    }).Release();
 }
 
 void RecordingPlaybackWindow::SetState(State newState)
@@ -104,6 +135,7 @@ void RecordingPlaybackWindow::Pause()
 void RecordingPlaybackWindow::Resume()
 {
     if (!overlays || state == Asking) return;
+    FindLostFile();
     const bool isAtEnd = clock.Now() >= clock.Length() && nextQuiz == quizItems.size();
     if (state == Ended || isAtEnd) Seek(0);
     SetState(Playing);
@@ -118,6 +150,7 @@ void RecordingPlaybackWindow::MarkEnded()
 void RecordingPlaybackWindow::Seek(int64_t milliseconds)
 {
     if (!overlays) return;
+    FindLostFile();
     clock.Set(milliseconds);
     // A quiz belongs to the picture that is visible at its time. The last one is also visible at the end.
     const int64_t pictureMs = ConvertRecordingTime(FrameNow(), false, video.frameRate);
@@ -196,6 +229,8 @@ CRect RecordingPlaybackWindow::PictureRect() const
 
 const char* RecordingPlaybackWindow::Warning() const
 {
+    if (isFileLost || clock.HasLostFile())
+        return "This film can't be read. Connect its disk, then pause and play to continue.";
     if (isIncomplete) return "Parts of this film are missing: its file is damaged or incomplete.";
     if (clock.HasLostItsSound()) return "The sound device is gone. Pause and play to look for another one.";
     // The "N" editions of Windows have no decoder for MP3.

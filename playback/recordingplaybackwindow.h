@@ -15,6 +15,7 @@ struct OpenedRecording
 {
     explicit OpenedRecording(const CString& path, const CString& password = {});
 
+    CString path, password;
     RecordingError error = RecordingError::None;
     // The rest is only set if there was no error.
     std::unique_ptr<RecordingReader> reader;
@@ -74,6 +75,8 @@ public:
     int GetCurrentFrame() const { return shown.frame; } // -1 before the first picture
 
 private:
+    void Use(OpenedRecording recording);
+    void FindLostFile();
     void SetState(State newState);
     int FrameNow();
     void Follow();
@@ -94,5 +97,7 @@ private:
     size_t nextQuiz = 0;
     FrameFetcher::Picture shown;
     bool isIncomplete = false; // A part of the file is missing or can't be read.
+    CString path, password;    // for the case that the disk is removed and comes back
+    bool isFileLost = false, isLookingForFile = false;
     BackgroundPtr<FrameFetcher> fetcher;
 };

@@ -30,6 +30,11 @@ int RecordingDocument::Channels() const
     return outputChannels > 0 ? outputChannels : streams.front().channels;
 }
 
+bool RecordingDocument::HasLostFile() const
+{
+    return file && file->whole.IsLost();
+}
+
 RecordingError RecordingDocument::Fault() const
 {
     for (const auto& [stream, sound] : sounds)

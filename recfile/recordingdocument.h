@@ -28,6 +28,8 @@ public:
     // Mixes all streams like a player.
     bool GetMixedAudio(int64_t positionMs, int64_t durationMs, std::vector<int16_t>& samples);
 
+    bool HasLostFile() const; // Its disk was removed. Open it again.
+
     // Set these before you read the first range. 0: as in the recording's own sound
     int outputRate = 0, outputChannels = 0;
 

@@ -19,7 +19,9 @@ bool FileSource::Fetch(int64_t position, void* buffer, size_t count) const
     place.Offset = DWORD(position);
     place.OffsetHigh = DWORD(position >> 32);
     DWORD read = 0;
-    return ReadFile(file, buffer, DWORD(count), &read, &place) && read == count;
+    if (ReadFile(file, buffer, DWORD(count), &read, &place)) return read == count;
+    if (GetLastError() != ERROR_HANDLE_EOF) *isLost = true;
+    return false;
 }
 
 // Returns nothing if the key is wrong.

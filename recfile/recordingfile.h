@@ -1,6 +1,7 @@
 // Opens a recording, which may be a part of a larger file. Other programs can use the file at the same time.
 #pragma once
 
+#include <atomic>
 #include <memory>
 
 #include "framework/handles.h"
@@ -17,6 +18,9 @@ public:
     explicit FileSource(const CString& path);
 
     bool IsOpen() const { return bool(file); }
+    // Returns whether a part of the file couldn't be read, as after its disk was removed. It must then be
+    // opened again.
+    bool IsLost() const { return *isLost; }
     int64_t Size() const override { return size; }
 
 private:
@@ -24,6 +28,7 @@ private:
 
     CHandle file;
     int64_t size = 0;
+    std::shared_ptr<std::atomic<bool>> isLost = std::make_shared<std::atomic<bool>>(false);
 };
 
 // Positions start at the first byte of the recording.

@@ -182,6 +182,11 @@ bool RecordingReader::ShowedDamagedFrame() const
     return state && !(state->decoder.Shows(position) && state->decoder.records.ReachesNext(position));
 }
 
+bool RecordingReader::HasLostFile() const
+{
+    return state && state->file.whole.IsLost();
+}
+
 bool RecordingReader::IsIncomplete() const
 {
     return state && (state->file.lacksFrames || state->file.Size() < header.totalBytes);

@@ -57,6 +57,7 @@ public:
     std::vector<PlacedPicture> OverlaysAbove() const;
     // Returns whether the last picture replaced a damaged frame.
     bool ShowedDamagedFrame() const;
+    bool HasLostFile() const; // Its disk was removed. Open it again.
     // Returns whether the file ends before the recording does, or has fewer frames than its header claims.
     bool IsIncomplete() const;
     // For callers that draw the overlays themselves. After the end, the bitmap is null.

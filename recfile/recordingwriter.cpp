@@ -90,6 +90,15 @@ bool RecordingWriter::WriteAudio(const void* samples, size_t bytes)
     return part->Write(samples, bytes) || Note(RecordingError::WriteFailed);
 }
 
+void RecordingWriter::SetMusic(const RecordingWriter& music)
+{
+    const auto part = music.Sound();
+    const auto open = Output();
+    if (!part || !open) return;
+    part->End();
+    open->file.SetMusic(part);
+}
+
 void RecordingWriter::EndAudio()
 {
     const std::lock_guard guard(lock);

@@ -33,6 +33,8 @@ public:
     bool BeginAudio(int sampleRate, int channels, int codec = PcmSound, int kilobitsPerSecond = 128);
     // Takes interleaved 16-bit samples.
     bool WriteAudio(const void* samples, size_t bytes);
+    // The MP3 sound of another writer becomes the background music. Call it before Close.
+    void SetMusic(const RecordingWriter& music);
 
     // Uses the path, head text, rate, size and compression of the parameters, and whether frames have a
     // cursor and keys. A recording that is continued keeps its size and rate.

@@ -17,9 +17,13 @@ bool SystemMp3Reader::Open(const CString& path)
 {
     uint8_t head[10]{};
     ReadFileAt(path, head, sizeof head);
-    const auto file = std::make_shared<CHandle>(OpenFileForRead(path, int64_t(Id3TagBytes(head))));
+    const auto file = std::make_shared<CHandle>(OpenFileForRead(path));
     if (!*file) return false;
-    readMore = [file](void* buffer, size_t count) { return ReadBytes(*file, buffer, count).value_or(0); };
+    read = [file](int64_t from, void* buffer, size_t count) {
+        const bool isThere = SetFilePointerEx(*file, {.QuadPart = from}, nullptr, FILE_BEGIN);
+        return isThere ? ReadBytes(*file, buffer, count).value_or(0) : 0;
+    };
+    MoveTo(int64_t(Id3TagBytes(head)));
     return Begin();
 }
 
@@ -27,12 +31,11 @@ bool SystemMp3Reader::Open(const EmbeddedFile& file)
 {
     uint8_t head[10]{};
     if (file.size < int64_t(sizeof head) || !file.read(0, head, sizeof head)) return false;
-    readMore = [file, next = int64_t(Id3TagBytes(head))](void* buffer, size_t count) mutable {
-        count = size_t(std::clamp<int64_t>(file.size - next, 0, int64_t(count)));
-        if (count == 0 || !file.read(next, buffer, count)) return size_t(0);
-        next += int64_t(count);
-        return count;
+    read = [file](int64_t from, void* buffer, size_t count) {
+        count = size_t(std::clamp<int64_t>(file.size - from, 0, int64_t(count)));
+        return count > 0 && file.read(from, buffer, count) ? count : 0;
     };
+    MoveTo(int64_t(Id3TagBytes(head)));
     return Begin();
 }
 
@@ -76,6 +79,13 @@ void SystemMp3Reader::Skip(int64_t samples)
     // Frames depend on previous ones. So the decoder first gets the last of those, and their samples are
     // discarded.
     const size_t step = framesAtOnce * first->Samples() * format.FrameBytes();
+    const int64_t wanted = (int64_t(bytesToSkip) - 4 * int64_t(step)) / int64_t(format.FrameBytes());
+    if (const auto later = places.upper_bound(wanted); later != places.begin()) {
+        const auto& [samplesBefore, place] = *std::prev(later);
+        MoveTo(place);
+        bytesToSkip -= size_t(samplesBefore) * format.FrameBytes();
+        samplesTaken = samplesBefore;
+    }
     for (; bytesToSkip >= step; bytesToSkip -= step) {
         std::vector<uint8_t> frames = TakeFrames();
         if (frames.empty()) return;
@@ -95,16 +105,25 @@ std::vector<uint8_t> SystemMp3Reader::Read()
     return {};
 }
 
+void SystemMp3Reader::MoveTo(int64_t place)
+{
+    window.clear();
+    position = 0;
+    windowPlace = place;
+    isAtEnd = false;
+}
+
 // Returns fewer bytes at the end of the file.
 std::span<const uint8_t> SystemMp3Reader::Peek(size_t bytes)
 {
-    if (position + bytes > window.size() && readMore) {
+    if (position + bytes > window.size() && !isAtEnd) {
         constexpr size_t more = 1 << 16;
+        windowPlace += int64_t(position);
         window.erase(window.begin(), window.begin() + ptrdiff_t(std::exchange(position, 0)));
         const size_t had = window.size();
         window.resize(had + more);
-        window.resize(had + readMore(&window[had], more));
-        if (window.size() < had + more) readMore = nullptr;
+        window.resize(had + read(windowPlace + int64_t(had), &window[had], more));
+        isAtEnd = window.size() < had + more;
     }
     return std::span(window).subspan(position, std::min(bytes, window.size() - position));
 }
@@ -124,6 +143,9 @@ std::vector<uint8_t> SystemMp3Reader::TakeFrames()
         const auto frame = FrameAt(0);
         if (frame && frame->SampleRate() == format.sampleRate && frame->Channels() == format.channels) {
             const auto bytes = Peek(frame->Bytes());
+            if (places.empty() || samplesTaken >= places.rbegin()->first + format.sampleRate)
+                places[samplesTaken] = windowPlace + int64_t(position);
+            samplesTaken += frame->Samples();
             frames.insert(frames.end(), bytes.begin(), bytes.end());
             position += bytes.size();
             ++count;

@@ -12,10 +12,12 @@ bool SystemMp3Sound::Reach(int64_t first, int64_t end)
     if (first < heldFrom || first > heldFrom + std::ssize(held) / own) {
         held.clear();
         heldFrom = first;
+        auto places = std::move(reader->places);
         if (!reader.emplace().Open(file)) {
             reader.reset();
             return false;
         }
+        reader->places = std::move(places);
         reader->Skip(first);
     }
     held.erase(held.begin(), held.begin() + (first - heldFrom) * own);

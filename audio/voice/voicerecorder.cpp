@@ -25,8 +25,10 @@ public:
         // The editor recognises speech by the genre, even if the file is renamed.
         encoder.options = {"-vn", "-flush_packets", "1", "-metadata", "genre=Speech"};
         if (HasExtension(path, ".wav"))
-            encoder.options.insert(encoder.options.end(),
-                                   {"-c:a", format.bitsPerSample == 8 ? "pcm_u8" : "pcm_s16le"});
+            encoder.options.insert(
+                encoder.options.end(),
+                // The usual header can only describe 4 GB, which are 7 hours.
+                {"-rf64", "auto", "-c:a", format.bitsPerSample == 8 ? "pcm_u8" : "pcm_s16le"});
     }
 
     bool Write(const Samples& samples)

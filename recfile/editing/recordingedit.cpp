@@ -111,17 +111,6 @@ bool SetBackgroundMusic(const CString& path, const CString& soundFile, const Pro
     return recording.Save(progress);
 }
 
-bool AppendMusic(const CString& path, const CString& soundFile)
-{
-    const FileSource file(soundFile);
-    auto music = DescribeSoundFile(soundFile, file);
-    RecordingRewrite recording;
-    if (!music || !recording.Open(path)) return false;
-    MarkAsMusic(music->info, true);
-    recording.soundFiles.push_back(RecordingRewrite::Copied(file, *music));
-    return recording.Save();
-}
-
 bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text,
                           const ProgressCallback& progress)
 {

@@ -14,9 +14,6 @@
 [[nodiscard]] bool SetBackgroundMusic(const CString& path, const CString& soundFile,
                                       const ProgressCallback& progress = {});
 
-// Adds background music to a recording without any, and leaves its own sound as it is.
-[[nodiscard]] bool AppendMusic(const CString& path, const CString& soundFile);
-
 // A protected recording keeps its password.
 [[nodiscard]] bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text,
                                         const ProgressCallback& progress = {});

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "common/files/fileaccess.h"
-#include "recfile/editing/recordingedit.h"
 #include "recfile/writing/partfile.h"
 #include "recfile/writing/rangecopy.h"
 
@@ -47,21 +46,14 @@ bool RecordingJoiner::Finish(const ProgressCallback& soundProgress)
     for (const auto& range : waiting) sourceWasDamaged |= range->FoundDamage();
     waiting.clear(); // closes the sources, because the output may be one of them
     const CString sound = writer.audioFilePath;
-    if (writer.Close()) return AddMusic();
+    writer.SetMusic(music);
+    const bool isDone = writer.Close();
+    music.Abort();
+    if (isDone) return true;
     // The sources still exist, so an incomplete copy is useless and must not be recovered.
     ForceDeleteFile(PartFile::NameFor(output));
     if (!sound.empty()) ForceDeleteFile(sound);
     return false;
-}
-
-bool RecordingJoiner::AddMusic()
-{
-    if (music.audioFilePath.empty()) return true;
-    music.EndAudio();
-    const bool isAdded = AppendMusic(output, music.audioFilePath);
-    if (!isAdded) writer.lastError = RecordingError::WriteFailed;
-    music.Abort();
-    return isAdded;
 }
 
 void RecordingJoiner::Abort()

@@ -36,11 +36,9 @@ public:
     bool splicesMp3 = false;
 
 private:
-    bool AddMusic();
-
     CString output;
     RecordingWriter writer;
-    RecordingWriter music; // only a sound file, which is added at the end
+    RecordingWriter music; // only a sound file
     std::vector<std::unique_ptr<RangeCopy>> waiting;
     bool failed = false, sourceWasDamaged = false, drawsCaptions = false;
 };

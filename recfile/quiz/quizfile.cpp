@@ -1,7 +1,9 @@
 #include "recfile/quiz/quizfile.h"
 
+#include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "framework/file.h"
+#include "framework/writefault.h"
 #include "recfile/writing/recordingrewrite.h"
 
 static bool AppendItems(std::string_view bytes, std::vector<QuizItem>& items)
@@ -31,6 +33,17 @@ bool ReadRecordingQuiz(const CString& recording, std::vector<QuizItem>& items, c
     return AppendItems(isInside ? ReadBlocks(file, file.head).quiz : ReadQuizTrailer(file, file.head), items);
 }
 
+// Needs no room for a second copy of a long film. After a failure, the file is unchanged.
+static bool AppendToFile(const CString& path, int64_t end, std::string_view bytes)
+{
+    const CHandle file = OpenFileForWrite(path, end);
+    if (!NoteFailedWrite(bool(file))) return false;
+    if (WriteBytes(file, bytes.data(), bytes.size()) == bytes.size()) return true;
+    SetFilePointerEx(file, {.QuadPart = end}, nullptr, FILE_BEGIN);
+    SetEndOfFile(file);
+    return false;
+}
+
 bool AppendQuizTrailer(const CString& recording, const CString& quizFile)
 {
     const std::optional<CString> quiz =
@@ -38,5 +51,8 @@ bool AppendQuizTrailer(const CString& recording, const CString& quizFile)
     RecordingRewrite rewrite;
     if (!quiz || !rewrite.Open(recording)) return false;
     AppendCounted(rewrite.trailer.emplace(), *quiz);
-    return rewrite.Save();
+    const int64_t end = rewrite.head.header.totalBytes;
+    const bool canGrow = end == rewrite.old.whole.Size() &&
+                         end + std::ssize(*rewrite.trailer) <= MaxRecordingBytes; // It has no trailer yet.
+    return canGrow ? AppendToFile(recording, end, *rewrite.trailer) : rewrite.Save();
 }

@@ -2,6 +2,7 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
+#include "framework/writefault.h"
 #include "recfile/recordingfile.h"
 #include "recfile/stored/segments.h"
 #include "recfile/stored/storedblocks.h"
@@ -44,6 +45,12 @@ void GrowingFile::SetSound(std::shared_ptr<SoundPart> part)
     const CString& path = sound->Path();
     SetFieldText(head.header.soundPart,
                  path.size() < sizeof head.header.soundPart ? path : GetFileNameOfPath(path));
+}
+
+void GrowingFile::SetMusic(std::shared_ptr<SoundPart> part)
+{
+    const std::lock_guard guard(lock);
+    music = std::move(part);
 }
 
 void GrowingFile::Append(const PackedFrame* frame)
@@ -95,7 +102,7 @@ bool GrowingFile::Complete(const StoredBlocks& blocks, int64_t sizeLimit, int ne
     Commit();
     if (head.video.frameCount > 0)
         return head.video.frameCount >= neededFrames &&
-               CompleteRecording(file, head, sound ? sound->Path() : "", blocks, sizeLimit);
+               CompleteRecording(file, head, sound ? sound->Path() : "", blocks, sizeLimit, music.get());
     file.keepUnfinished = false;
     if (sound) sound->Delete();
     return false;
@@ -136,13 +143,33 @@ static bool AppendSound(PartFile& file, RecordingHead& head, const CString& soun
     return file.Append(source, 0, bytes);
 }
 
+static bool AppendMusic(PartFile& file, RecordingHead& head, const SoundPart& music, int64_t sizeLimit)
+{
+    const FileSource source(music.Path());
+    AudioStreamInfo info = music.Info();
+    MarkAsMusic(info, true);
+    if (file.Size() + int64_t(sizeof info) + source.Size() > sizeLimit) {
+        NoteWriteError(RecordingIsFull);
+        return false;
+    }
+    if (head.header.audioCount == 0) {
+        head.audio = info;
+        PlaceSound(head.audio, head, head.header.audioCount++, 0);
+    }
+    PlaceSound(info, head, head.header.audioCount++, source.Size());
+    head.header.furtherAudioBytes += int32_t(sizeof info + source.Size());
+    return source.IsOpen() && file.Append(BytesOf(info)) && file.Append(source, 0, source.Size());
+}
+
 bool CompleteRecording(PartFile& file, RecordingHead head, const CString& soundFile,
-                       const StoredBlocks& blocks, int64_t sizeLimit)
+                       const StoredBlocks& blocks, int64_t sizeLimit, const SoundPart* music)
 {
     const int64_t framesEnd = VideoDataPosition + head.video.dataBytes;
     const CString stored = StoreBlocks(blocks);
     if (!file.Resize(framesEnd)) return false;
-    const bool hasSound = AppendSound(file, head, soundFile, sizeLimit - framesEnd - std::ssize(stored));
+    const int64_t room = sizeLimit - std::ssize(stored);
+    const bool hasSound = AppendSound(file, head, soundFile, room - framesEnd) &&
+                          (!music || AppendMusic(file, head, *music, room));
     file.Append(stored);
     head.header.totalBytes = int32_t(file.Size());
     SetFieldText(head.header.soundPart, "");

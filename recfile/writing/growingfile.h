@@ -17,6 +17,7 @@ public:
     int64_t Size() const;
     // Stores the path of the sound in the header from now on.
     void SetSound(std::shared_ptr<SoundPart> sound);
+    void SetMusic(std::shared_ptr<SoundPart> music);
     // Null ends the recording like a failed write.
     void Append(const PackedFrame* frame);
     // Stores the picture of a cursor or of keys, so that it isn't lost if the program is killed. Call it
@@ -36,13 +37,14 @@ private:
     PartFile file;
     RecordingHead head; // as it is in the file
     int32_t lastPicture = 0;
-    std::shared_ptr<SoundPart> sound;
+    std::shared_ptr<SoundPart> sound, music;
     CString records, index; // not written yet
     bool failed = false;
     CThread flusher;
 };
 
 // Appends the blocks and the sound that the header refers to, and gives the file its final name. Sound that
-// would exceed the limit is truncated. After a failure, the file is unchanged.
+// would exceed the limit is truncated, but music makes the function fail. After a failure, the file is
+// unchanged.
 bool CompleteRecording(PartFile& file, RecordingHead head, const CString& soundFile,
-                       const StoredBlocks& blocks, int64_t sizeLimit);
+                       const StoredBlocks& blocks, int64_t sizeLimit, const SoundPart* music = nullptr);

@@ -21,6 +21,7 @@
 #include "recorder/resource.h"
 #include "recorder/tools/convertrecording.h"
 #include "recorder/tools/filefacts.h"
+#include "recorder/tools/files/relatedfiles.h"
 #include "recorder/tools/losses.h"
 #include "recorder/tools/tool.h"
 #include "skin/windows/askwithcancel.h"
@@ -35,7 +36,6 @@ enum PreviewerAction
 
 constexpr int NoticeablePercent = 5;
 constexpr double NoticeableSeconds = 10;
-constexpr double SharedAt = 0.95; // the progress at which a conversion takes the webcam film along
 
 CString Joined(std::span<const CString> texts, std::string_view between)
 {
@@ -49,6 +49,13 @@ CString Lines(std::span<const CString> lines)
     return Joined(lines, "\n");
 }
 
+// Waits a moment if a virus scanner still reads the file.
+bool DeletePatiently(const CString& file)
+{
+    CanBeReplaced(file);
+    return ForceDeleteFile(file);
+}
+
 // Returns false if the recording keeps its original format. That of a program is deleted by DropOriginals.
 bool ReplaceByFormat(HWND owner, CString& file, OutputFormat format, bool losesSound)
 {
@@ -56,7 +63,7 @@ bool ReplaceByFormat(HWND owner, CString& file, OutputFormat format, bool losesS
     if (FormatOfPath(file) != &InfoOf(OutputFormat::Wqz) || target == file) return true;
     const bool isDone = RunWithProgress(owner, LoadText(IDS_CONVERTING), [&](const auto& onProgress) {
         if (ConvertParts({file}, target, onProgress).empty()) return false;
-        if (format != OutputFormat::Exe && !losesSound) ForceDeleteFile(file);
+        if (format != OutputFormat::Exe && !losesSound) DeletePatiently(file);
         return true;
     });
     if (isDone) file = target;
@@ -92,7 +99,7 @@ bool MoveTo(const CString& from, const CString& to, const ProgressCallback& onPr
 {
     if (MoveOver(from, to)) return true;
     if (GetLastError() != ERROR_NOT_SAME_DEVICE || !CopySafely(from, to, onProgress)) return false;
-    ForceDeleteFile(from);
+    DeletePatiently(from);
     return true;
 }
 
@@ -102,32 +109,23 @@ bool MoveRecording(CStringArray& files, CString& webcamFilm, const CString& targ
                    const ProgressCallback& onProgress)
 {
     const CString recording = files.front();
+    const CStringArray replaced = FurtherPartsOf(target);
     const double count = double(files.size() + 1);
     for (size_t i = 0; i < files.size(); ++i) {
         const CString to = i == 0 ? target : UnusedPath(NameOfPart(target, int(i) + 1));
         if (!MoveTo(files[i], to, PartOfWork(onProgress, double(i) / count, double(i + 1) / count)))
             return false;
         files[i] = to;
+        if (i == 0) SetAside(replaced);
     }
     if (FileExists(MarksFileOf(recording)))
         MoveTo(MarksFileOf(recording), MarksFileOf(target), [](double) { return true; });
-    // The user was not asked whether another film may be replaced.
-    const CString film = WebcamFilmOf(target);
+    SetOldWebcamFilmAside(target, webcamFilm);
+    const CString film = WebcamFilmOf(target); // may still belong to another file with this name
     if (FileExists(webcamFilm) && !FileExists(film) &&
         MoveTo(webcamFilm, film, PartOfWork(onProgress, 1 - 1 / count, 1)))
         webcamFilm = film;
     return true;
-}
-
-// The editor knows by the names that a webcam film belongs to a recording, and then its voice is only heard
-// once. So a converted film needs one with its own name. A link needs no room on the disk.
-CString WebcamFilmFor(const CString& target, const CString& film, const ProgressCallback& onProgress)
-{
-    const CString shared = WebcamFilmOf(target);
-    const bool isShared = FileExists(film) && !FileExists(shared) &&
-                          (CreateHardLinkW(WidePath(shared).c_str(), WidePath(film).c_str(), nullptr) ||
-                           CopySafely(film, shared, onProgress));
-    return isShared ? shared : film;
 }
 
 // Returns the files that could not be deleted. Looks for each file first, because the disk may only respond
@@ -137,7 +135,7 @@ CStringArray DeleteRecording(CStringArray files, const std::stop_token& stop)
     files.push_back(WebcamFilmOf(files.front()));
     files.push_back(MarksFileOf(files.front()));
     std::erase_if(files, [&](const CString& file) {
-        return !FileExists(file) || (!stop.stop_requested() && ForceDeleteFile(file));
+        return !FileExists(file) || (!stop.stop_requested() && DeletePatiently(file));
     });
     return files;
 }
@@ -192,7 +190,7 @@ CString DropOriginals(const CString& files, CStringArray originals)
         std::erase_if(existing, [](const CString& original) { return !FileExists(original); });
         if (!isMade) return existing;
         for (const CString& original : existing)
-            if (isSafe(original)) ForceDeleteFile(original);
+            if (isSafe(original)) DeletePatiently(original);
         return CStringArray();
     });
     if (left.empty()) return files;
@@ -257,16 +255,17 @@ CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answ
     CString film = webcamFilm && !webcamFilm->empty() ? *webcamFilm : WebcamFilmOf(recording);
     const bool isDone = RunWithProgress(owner, LoadText(message), [&](const ProgressCallback& onProgress) {
         if (!is(Convert)) return MoveRecording(result, film, target, onProgress);
-        const CStringArray converted = ConvertParts(files, target, PartOfWork(onProgress, 0, SharedAt));
+        const CStringArray converted =
+            ConvertParts(files, target, PartOfWork(onProgress, 0, ConversionShare));
         if (converted.empty()) return false;
-        film = WebcamFilmFor(target, film, PartOfWork(onProgress, SharedAt, 1));
+        film = WebcamFilmFor(target, film, PartOfWork(onProgress, ConversionShare, 1));
         result = converted;
         return true;
     });
     if (webcamFilm && !webcamFilm->empty()) *webcamFilm = film;
     if (isDone && is(Convert)) {
         const CString losses = (ConvertedDamagedSource ? "\n" + LoadText(IDS_SOURCE_WAS_DAMAGED) : "") +
-                               LossesOfConversion(recording, target);
+                               FurtherParts(result) + LossesOfConversion(recording, target);
         if (!losses.empty()) AfxMessageBox(losses.substr(1));
     }
     if (!isDone && !WasCancelled())
@@ -293,6 +292,8 @@ CString RecoverRecordings(const CString& folder, const CStringArray& unfinishedF
     CStringArray files = RecoverUnfinishedRecordings(folder, settingsFile, isOurs, &empty, noteFailure);
     for (const CString& pictures : unfinishedFilms) {
         const WriteFaultScope ownWriteFaults;
+        // The film isn't interrupted: another user records it into the same folder, or completes it.
+        if (!CanBeReplaced(pictures) && GetLastError() == ERROR_SHARING_VIOLATION) continue;
         if (const CString film = RecoverFilm(pictures, stop); !film.empty())
             files.push_back(film);
         else if (!stop.stop_requested() && DeleteFilmWithoutPictures(pictures))

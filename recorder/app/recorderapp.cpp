@@ -76,9 +76,17 @@ bool RecorderApp::InitInstance()
     return true;
 }
 
-// Does nothing if the user has chosen this folder for recordings.
+static bool IsLink(const CString& folder)
+{
+    const DWORD attributes = GetFileAttributesW(WidePath(folder).c_str());
+    return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_REPARSE_POINT;
+}
+
+// Does nothing if the user has chosen this folder for recordings, or if a link leads to a folder with other
+// files.
 void RecorderApp::EmptyTempFolder() const
 {
+    if (IsLink(TempFolder()) || IsLink(GetFolderOfPath(TempFolder()))) return;
     CString folder = settings.outputFolder;
     for (CString inner; folder != inner; inner = std::exchange(folder, GetFolderOfPath(folder)))
         if (IsSameFile(folder, TempFolder())) return;

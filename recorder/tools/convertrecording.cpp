@@ -18,6 +18,7 @@
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/filefacts.h"
 #include "recorder/tools/files/picturefeed.h"
+#include "recorder/tools/files/relatedfiles.h"
 #include "recorder/tools/longwork.h"
 #include "skin/windows/askwithcancel.h"
 
@@ -193,11 +194,14 @@ CStringArray ConvertParts(const CStringArray& parts, const CString& target,
                           const ProgressCallback& onProgress, const FilmChoices& choices)
 {
     const OutputFormatInfo* const format = FormatOfPath(target);
+    const CStringArray replaced = FurtherPartsOf(target);
     if (parts.size() > 1 && format && format->isEncoded && IsRecordingName(parts.front())) {
         const auto join = [&](const CString& unfinished, const ProgressCallback& progress) {
             return JoinInFilm(parts, unfinished, progress, choices);
         };
-        return WriteBeside(target, join, onProgress) ? CStringArray{target} : CStringArray();
+        if (!WriteBeside(target, join, onProgress)) return {};
+        SetAside(replaced);
+        return {target};
     }
     CStringArray files;
     for (const CString& part : parts) {
@@ -208,6 +212,7 @@ CStringArray ConvertParts(const CStringArray& parts, const CString& target,
         // The user was only asked whether to replace the first one.
         const CString file = files.empty() ? target : UnusedPath(NameOfPart(target, int(files.size()) + 1));
         if (!WriteBeside(file, convert, PartOfWork(onProgress, done / count, (done + 1) / count))) return {};
+        if (files.empty()) SetAside(replaced);
         files.push_back(file);
     }
     return files;

@@ -12,7 +12,7 @@
 
 // Does the same with all parts of a recording that was split. A film shows all of them. In other formats,
 // each part becomes a file of its own: NAME, NAME_2 and so on. Returns the new files, or nothing after a
-// failure.
+// failure. The further parts of a replaced file get other names.
 CStringArray ConvertParts(const CStringArray& parts, const CString& target,
                           const ProgressCallback& onProgress, const FilmChoices& choices = {});
 

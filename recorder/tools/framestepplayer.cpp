@@ -1,8 +1,14 @@
 #include "recorder/tools/framestepplayer.h"
 
+#include <algorithm>
+#include <map>
+
+#include "audio/limitedmix.h"
 #include "framework/resources.h"
 #include "media/framegrabs.h"
+#include "media/mediaprobes.h"
 #include "media/mediareader.h"
+#include "media/repeatedsounds.h"
 #include "recfile/recordingdocument.h"
 #include "recorder/resource.h"
 #include "skin/windows/askwithcancel.h"
@@ -13,8 +19,47 @@ constexpr int64_t PieceMs = 100;
 
 using Samples = std::vector<int16_t>;
 
+using SoundReader = std::function<void(int64_t position, Samples& samples)>;
+
+// Screen recorders can store the microphone and the computer's sound separately.
+SoundReader OpenSoundsOfFilm(const CString& path)
+{
+    MediaInfo info;
+    std::vector<AudioStreamInfo> sounds;
+    std::vector<VideoStreamInfo> video;
+    ProbeMediaInfo(path, info, sounds, video);
+    MarkRepeatedSounds(path, info.lengthMs, sounds);
+    const auto readers = std::make_shared<std::map<int, MediaReader>>(); // by the index of the stream
+    for (const AudioStreamInfo& sound : sounds)
+        if (!sound.isAlternative && !(*readers)[sound.streamIndex].ExtractAudioToTempWav(
+                                        path, SoundFormat.sampleRate, SoundFormat.channels))
+            readers->erase(sound.streamIndex);
+    if (readers->empty()) return nullptr;
+
+    const auto addSounds = [=](std::span<int32_t> sums, int64_t) {
+        const int64_t microseconds =
+            1'000'000 * std::ssize(sums) / SoundFormat.channels / SoundFormat.sampleRate;
+        for (auto& [stream, reader] : *readers) {
+            Samples samples;
+            int64_t delivered = 0;
+            reader.ReadAudio(stream, microseconds, samples, delivered);
+            samples.resize(sums.size()); // silence after the end
+            std::ranges::transform(sums, samples, sums.begin(), std::plus());
+        }
+    };
+    return [=, mix = std::shared_ptr<LimitedMix>(), next = int64_t(0)](int64_t position,
+                                                                       Samples& samples) mutable {
+        if (!mix || position != next) {
+            for (auto& [stream, reader] : *readers) reader.SeekTo(double(position));
+            mix = std::make_shared<LimitedMix>(SoundFormat, 0, addSounds);
+        }
+        next = position + PieceMs;
+        samples = mix->Take(PieceMs * SoundFormat.sampleRate / 1000);
+    };
+}
+
 // Returns a function that reads the sound, or an empty one if there is none.
-std::function<void(int64_t position, Samples& samples)> OpenSound(const CString& path)
+SoundReader OpenSound(const CString& path)
 {
     if (IsRecordingName(path)) {
         const auto document = std::make_shared<RecordingDocument>();
@@ -24,14 +69,7 @@ std::function<void(int64_t position, Samples& samples)> OpenSound(const CString&
         return
             [=](int64_t position, Samples& samples) { document->GetMixedAudio(position, PieceMs, samples); };
     }
-    const auto film = std::make_shared<MediaReader>();
-    if (!film->ExtractAudioToTempWav(path, SoundFormat.sampleRate, SoundFormat.channels)) return nullptr;
-    return [=, next = int64_t(0)](int64_t position, Samples& samples) mutable {
-        if (position != next) film->SeekTo(double(position));
-        next = position + PieceMs;
-        int64_t delivered = 0;
-        film->ReadAudio(-1, 1000 * PieceMs, samples, delivered);
-    };
+    return OpenSoundsOfFilm(path);
 }
 
 } // namespace
@@ -40,7 +78,7 @@ std::function<void(int64_t position, Samples& samples)> OpenSound(const CString&
 struct FrameStepPlayer::Sound
 {
     std::mutex lock;
-    std::function<void(int64_t position, Samples& samples)> read;
+    SoundReader read;
 };
 
 void FrameStepPlayer::Open(const CString& path, int64_t lengthMs, bool withSound)
@@ -73,8 +111,7 @@ void FrameStepPlayer::TogglePause()
 // because it would only delay the clock.
 void FrameStepPlayer::Start()
 {
-    decltype(WaveOutput::openDevice) openDevice = [](const PcmFormat&) { return nullptr; };
-    if (sound) openDevice = [](const PcmFormat& format) { return OpenSoundCard(format); };
+    const decltype(openDevice) noDevice = [](const PcmFormat&) { return nullptr; };
     const auto refill = [sound = sound, length = length, position = start](AudioBlock& block) mutable {
         const int64_t piece = std::min(PieceMs, length - position);
         if (piece <= 0) return -1;
@@ -88,7 +125,7 @@ void FrameStepPlayer::Start()
         position += piece;
         return 1;
     };
-    output.Start(SoundFormat, refill, openDevice);
+    output.Start(SoundFormat, refill, sound ? openDevice : noDevice);
 }
 
 void FrameStepPlayer::SeekTo(int64_t position)

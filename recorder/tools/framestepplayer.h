@@ -21,6 +21,8 @@ public:
     int64_t GetPosition();
     bool IsComplete() { return GetPosition() >= length; }
 
+    decltype(WaveOutput::openDevice) openDevice = WaveOutput().openDevice; // tests replace the sound card
+
 private:
     void Start();
 

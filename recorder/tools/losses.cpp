@@ -61,3 +61,21 @@ CString LossesOfMerge(const CStringArray& sources)
 {
     return Ask([=] { return LostQuiz(sources); });
 }
+
+CString LossesOfChange(const CString& file)
+{
+    return Ask([=] {
+        CStringArray parts = PartsOf(FirstPartOf(file));
+        if (std::erase(parts, file) == 0 || parts.empty()) return CString();
+        CString lines = "\n" + LoadText(IDS_PARTS_NOT_CHANGED);
+        for (const CString& part : parts) lines += "\n" + part;
+        return lines;
+    });
+}
+
+CString FurtherParts(const CStringArray& files)
+{
+    CString lines;
+    for (size_t i = 1; i < files.size(); ++i) lines += "\n" + files[i];
+    return lines.empty() ? "" : "\n" + Format(LoadText(IDS_RECORDING_SPLIT).c_str(), lines.c_str());
+}

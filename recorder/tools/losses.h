@@ -11,3 +11,7 @@ bool AcceptsLosses(const CString& source, const CString& target);
 CString LossesOfConversion(const CString& source, const CString& target);
 CString LossesOfCut(const CString& source, const CString& target);
 CString LossesOfMerge(const CStringArray& sources);
+// Names the other parts of a recording that was split, of which a tool has only changed this file.
+CString LossesOfChange(const CString& file);
+// Names all of the files but the first one, in the same form.
+CString FurtherParts(const CStringArray& files);

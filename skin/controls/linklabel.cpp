@@ -3,6 +3,7 @@
 #include <shellapi.h>
 
 #include "common/drawing/cursor.h"
+#include "common/files/explorer.h"
 #include "common/files/paths.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
@@ -57,10 +58,12 @@ void LinkLabel::OnLButtonDown()
     if (link.text.empty()) link.text = GetText();
     if (link.text.empty()) return;
     // For a folder on a drive that doesn't respond, Windows would wait without a message.
-    const std::optional<bool> exists =
-        AskWithCancel("Opening ...", [path = link.text] { return FileExists(path); });
-    if (!exists) return;
-    if (link.Open()) {
+    const auto prepare = [path = link.text, isFolder = link.isFolder](const std::stop_token& stop) {
+        return isFolder ? OpenFolderInExplorer(path, stop) : FileExists(path);
+    };
+    const std::optional<bool> isDone = AskWithCancel("Opening ...", prepare);
+    if (!isDone) return;
+    if (link.isFolder ? *isDone : link.Open()) {
         SetColor(colorVisited);
     } else {
         MessageBeep(0);

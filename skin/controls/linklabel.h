@@ -12,6 +12,8 @@ public:
     virtual bool Open() const;
 
     CString text;
+    // Set it if the text is a folder. Otherwise, Windows may start a program beside it that has its name.
+    bool isFolder = false;
 };
 
 class LinkLabel : public CStatic

@@ -3,6 +3,7 @@
 #include "spare/audio/mp3buffer.h"
 #include "audio/mp3/mp3writer.h"
 #include "audio/mp3/systemmp3reader.h"
+#include "audio/mp3/systemmp3sound.h"
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "framework/file.h"
@@ -132,6 +133,31 @@ TEST_F(Mp3, IsDecodedFromMemory)
     EXPECT_EQ(-1, DecodeMp3Buffer(std::vector<uint8_t>(999, 7), folder.path, 22050, 1, 2000000, samples,
                                   milliseconds));
     EXPECT_EQ(1u, ListFilesInFolder(folder.path).size());
+}
+
+TEST_F(Mp3, AJumpDoesntReadTheWholeSoundAgain)
+{
+    WaveAudio::AppendWavData(Path("a.wav"), ClickingTone({1, 16, 44100}, 120000));
+    ASSERT_EQ(0, RunFFmpeg("-i " + Path("a.wav") + " -q:a 4 -f mp3 " + path));
+    int64_t bytesRead = 0;
+    const EmbeddedFile file{"sound.mp3", GetFileSizeByName(path),
+                            [&](int64_t at, void* buffer, size_t count) {
+                                bytesRead += int64_t(count);
+                                return ReadFileAt(path, buffer, count, at) == count;
+                            }};
+    constexpr int64_t second = 44100;
+    SystemMp3Sound sound(file, second, 1);
+    for (const int64_t position : {100, 110, 90, 105, 3}) {
+        SCOPED_TRACE(position);
+        bytesRead = 0;
+        const std::vector<int16_t> found = sound.Read(position * second, second);
+        if (position != 100) {
+            EXPECT_LT(bytesRead, file.size / 4);
+        }
+        const std::vector<double> clicks = ClickTimes(found, second, 1);
+        ASSERT_EQ(1u, clicks.size());
+        EXPECT_NEAR(500, clicks[0], 2);
+    }
 }
 
 TEST_F(Mp3, OfOtherProgramsIsReadWithTagsVariableRateAndDamage)

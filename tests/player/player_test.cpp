@@ -6,6 +6,8 @@
 #include <mmreg.h>
 #include <msacm.h>
 #include <psapi.h>
+#include <mutex>
+#include <set>
 
 #include "common/files/filedialogs.h"
 #include "common/files/folders.h"
@@ -43,6 +45,23 @@ MMRESULT WINAPI FindNoDecoder(HACMSTREAM*, HACMDRIVER, WAVEFORMATEX*, WAVEFORMAT
                               DWORD_PTR, DWORD)
 {
     return ACMERR_NOTPOSSIBLE;
+}
+
+decltype(&ReadFile) systemRead;
+std::set<HANDLE> unplugged; // opened before the disk was removed
+std::mutex unpluggedLock;
+bool isUnplugged = false;
+
+// Files that were open when their disk was removed stay unreadable after it has come back.
+BOOL WINAPI ReadRemovedDisk(HANDLE file, LPVOID buffer, DWORD count, LPDWORD read, LPOVERLAPPED place)
+{
+    wchar_t name[MAX_PATH] = {};
+    GetFinalPathNameByHandleW(file, name, MAX_PATH, 0);
+    const std::lock_guard guard(unpluggedLock);
+    if (isUnplugged && std::wstring_view(name).ends_with(L".wqz")) unplugged.insert(file);
+    if (!unplugged.contains(file)) return systemRead(file, buffer, count, read, place);
+    SetLastError(ERROR_DEVICE_NOT_CONNECTED);
+    return FALSE;
 }
 
 // Returns the number of the picture that is visible in this part of a window.
@@ -650,6 +669,37 @@ TEST_F(Player, SaysThatAPartOfTheFilmIsMissing)
         EXPECT_TRUE(WaitUntil([&] { return showsBand(dialog); })) << "while it plays";
         TakePicture(dialog, "player-part-missing");
     }
+}
+
+TEST_F(Player, ContinuesWhenItsDiskIsBack)
+{
+    ASSERT_TRUE(Record(60));
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    RecordingPlaybackWindow& playback = dialog.playback;
+    const auto showsBand = [&] { return GetPixel(CClientDC(playback), 2, 2) == RGB(56, 48, 36); };
+    const auto unplug = [](bool isAway) {
+        const std::lock_guard guard(unpluggedLock);
+        isUnplugged = isAway;
+    };
+    systemRead = &ReadFile;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemRead, &ReadRemovedDisk));
+    unplug(true);
+    playback.Seek(20000);
+    EXPECT_TRUE(WaitUntil(showsBand));
+    TakePicture(dialog, "player-disk-removed");
+    playback.Seek(30000); // still without success
+    unplug(false);
+    EXPECT_TRUE(WaitUntil([&] {
+        playback.Pause();
+        playback.Seek(40000);
+        return !showsBand() && playback.GetCurrentFrame() == 400;
+    }));
+    EXPECT_TRUE(Shows(dialog, 400));
+    playback.Resume();
+    EXPECT_TRUE(WaitUntil([&] { return playback.GetCurrentFrame() > 410; }));
+    EXPECT_FALSE(showsBand());
+    ReplaceImports(nullptr, &ReadRemovedDisk, systemRead);
 }
 
 TEST_F(Player, FillsTheScreenAlsoAfterItHasChanged)

@@ -1,5 +1,7 @@
 #include "common/system/process.h"
+#include "common/files/paths.h"
 #include "framework/thread.h"
+#include "framework/wide.h"
 #include "recfile/data/datacipher.h"
 #include "recfile/quiz/quizfile.h"
 #include "recfile/editing/recordingedit.h"
@@ -377,7 +379,10 @@ TEST_F(RecordingEditing, QuizzesAreReadFromTheirFileTheBlockAndTheTrailer)
         ReadRecordingQuiz(path, items);
         return items;
     };
-    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path) && AppendQuizTrailer(path, sqz));
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path) &&
+                CreateHardLinkW(Wide(In("link.wqz")).c_str(), Wide(path).c_str(), nullptr) &&
+                AppendQuizTrailer(path, sqz));
+    EXPECT_TRUE(IsSameFile(path, In("link.wqz"))) << "there may be no room for a copy of a long film";
     EXPECT_TRUE(quiz == recorded());
     ASSERT_TRUE(AppendQuizTrailer(path, In("missing.sqz")));
     EXPECT_TRUE(recorded().empty());

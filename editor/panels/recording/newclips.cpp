@@ -2,6 +2,7 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
+#include "common/files/paths.h"
 #include "editor/places.h"
 #include "framework/file.h"
 #include "framework/thread.h"
@@ -35,6 +36,7 @@ CStringArray TakeUnfinishedClips(const CString& now)
     for (const CString& name : ListFilesInFolder(folder, "*" + CString(Mark))) {
         if (name >= now) continue;
         const CString path = folder + "\\" + name, clip = path.substr(0, path.size() - Mark.size());
+        if (FileExists(clip) && !CanBeReplaced(clip, 0)) continue; // another editor is recording it
         if (GetFileSizeByName(clip) > 0) clips.push_back(clip);
         ForceDeleteFile(path);
     }

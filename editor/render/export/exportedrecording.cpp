@@ -24,14 +24,13 @@ ExportedRecording::~ExportedRecording()
 void ExportedRecording::Deliver(std::vector<QuizItem> quizzes) const
 {
     std::ranges::stable_sort(quizzes, {}, &QuizItem::startMs);
-    if (!quizzes.empty() && !WriteQuizItems(QuizPath(), quizzes)) Fail();
-    if (!AppendQuizTrailer(workPath, QuizPath())) Fail();
-    if (!HasExtension(target, ".exe")) {
-        if (!KeepFinishedFile(workPath, target)) Fail();
-        return;
-    }
     try {
-        Pack();
+        if (!quizzes.empty() && !WriteQuizItems(QuizPath(), quizzes)) Fail();
+        if (!AppendQuizTrailer(workPath, QuizPath())) Fail();
+        if (HasExtension(target, ".exe"))
+            Pack();
+        else if (!KeepFinishedFile(workPath, target))
+            Fail();
     } catch (ExportFailure& failure) {
         if (failure.isFilmKept) throw;
         const CString kept = UnusedPath(GetFolderOfPath(target) + "\\" + GetFileTitleOfPath(target) + ".wqn");

@@ -1,6 +1,6 @@
 // A temporary recording that an export creates. It then gets the quizzes of the project and becomes the
-// target, which is a plain recording or a self-playing file. Destroying the object deletes it, except if it
-// is complete but could not be packed. Then it is kept and the message contains its path.
+// target, which is a plain recording or a self-playing file. Destroying the object deletes it, except if
+// only the quizzes or the player could not be added. Then it is kept and the message contains its path.
 #pragma once
 
 #include "recfile/quiz/quizitem.h"

@@ -65,6 +65,7 @@ RecordingsDialog::RecordingsDialog() : SkinDialog(IDD_RECORDER_MAIN)
     startHidden = hideOnClose = true;
     Control(IDC_RECORDINGS_LIST, list);
     Control(IDC_OUTPUT_FOLDER_LINK, folderLink);
+    folderLink.link.isFolder = true;
     for (int id = IDC_FIRST_MENU; FlatButton & button : menuButtons) {
         button.quiet = true;
         button.takesFocus = false;

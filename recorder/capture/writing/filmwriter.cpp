@@ -8,6 +8,7 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
+#include "framework/file.h"
 #include "framework/thread.h"
 #include "media/damagesearch.h"
 #include "media/engine/codecs.h"
@@ -130,8 +131,9 @@ bool JoinParts(const CString& target, const CString& sound, const ProgressCallba
         arguments = arguments + "-metadata" + ("comment=" + title);
     if (!RunEngine(arguments + FilmFormatOf(target)->soundOptions, target, onProgress, Inputs::OwnParts))
         return false;
-    ForceDeleteFile(PicturesFileOf(target));
-    if (!sound.empty()) ForceDeleteFile(sound);
+    // A virus scanner may still read them. They would never be deleted later.
+    for (const CString& part : {PicturesFileOf(target), sound})
+        if (!part.empty() && CanBeReplaced(part)) ForceDeleteFile(part);
     return true;
 }
 

@@ -6,6 +6,7 @@
 #include "recorder/settings/wmvnotedialog.h"
 #include "recorder/tools/convertrecording.h"
 #include "recorder/tools/filefacts.h"
+#include "recorder/tools/files/relatedfiles.h"
 #include "recorder/tools/losses.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/settings/recordersettings.h"
@@ -30,12 +31,17 @@ CString ConvertSelected(const ToolCall& call, OutputFormat format)
     const CString target = ChooseTarget(call.owner, FiltersFor({extension}),
                                         WithoutExtension(call.file) + extension, {call.file});
     if (target.empty() || !AcceptsLosses(call.file, target)) return {};
+    CStringArray files;
     const bool isDone =
         RunWithProgress(call.owner, LoadText(IDS_CONVERTING), [&](const ProgressCallback& onProgress) {
-            return !ConvertParts(PartsOf(call.file), target, onProgress, *choices).empty();
+            files = ConvertParts(PartsOf(call.file), target, PartOfWork(onProgress, 0, ConversionShare),
+                                 *choices);
+            if (files.empty()) return false;
+            WebcamFilmFor(target, WebcamFilmOf(call.file), PartOfWork(onProgress, ConversionShare, 1));
+            return true;
         });
     if (isDone) {
-        TellOutcome(true, IDS_CONVERTED, 0, LossesOfConversion(call.file, target));
+        TellOutcome(true, IDS_CONVERTED, 0, FurtherParts(files) + LossesOfConversion(call.file, target));
         return target;
     }
     if (WasCancelled()) return {};

@@ -7,6 +7,7 @@
 #include "recorder/resource.h"
 #include "recorder/settings/pages/playsettingspage.h"
 #include "recorder/tools/files/recordingrenamedialog.h"
+#include "recorder/tools/losses.h"
 #include "skin/windows/askwithcancel.h"
 
 static CString HeadTextOf(const CString& path, const CString& password)
@@ -24,7 +25,7 @@ CString ChangePlayback(const ToolCall& call)
             return GetRecordingPlayerWindow(path, password);
         }).value_or(std::nullopt);
     if (!player || PlaySettingsPage(call.settings, call.owner, &*player).DoModal() != IDOK) return {};
-    ChangeRecording(call.owner, [&](const ProgressCallback& onProgress) {
+    ChangeRecording(call, [&](const ProgressCallback& onProgress) {
         return SetRecordingPlayerWindow(call.file, *password, *player, onProgress);
     });
     return {};
@@ -48,13 +49,14 @@ CString ChangeCopyright(const ToolCall& call)
     dialog.title = LoadText(IDS_TITLE_COPYRIGHT);
     dialog.isFileName = false;
     if (dialog.DoModal() != IDOK) return {};
-    ChangeRecording(call.owner, [&](const ProgressCallback& onProgress) {
+    ChangeRecording(call, [&](const ProgressCallback& onProgress) {
         return SetRecordingHeadText(call.file, *password, dialog.name, onProgress);
     });
     return {};
 }
 
-void ChangeRecording(HWND owner, const LongWork& change)
+void ChangeRecording(const ToolCall& call, const LongWork& change)
 {
-    TellOutcome(RunWithProgress(owner, LoadText(IDS_CHANGING), change), IDS_CHANGED, IDS_NOT_CHANGED);
+    const bool isDone = RunWithProgress(call.owner, LoadText(IDS_CHANGING), change);
+    TellOutcome(isDone, IDS_CHANGED, IDS_NOT_CHANGED, isDone ? LossesOfChange(call.file) : "");
 }

@@ -10,4 +10,4 @@ CString ChangePlaybackOfNewRecordings(const ToolCall& call);
 CString ChangeCopyright(const ToolCall& call);
 
 // Runs one of the functions of recfile/editing/recordingedit.h, and shows the result.
-void ChangeRecording(HWND owner, const LongWork& change);
+void ChangeRecording(const ToolCall& call, const LongWork& change);

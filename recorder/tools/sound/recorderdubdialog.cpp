@@ -15,6 +15,7 @@
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/filefacts.h"
 #include "recorder/tools/longwork.h"
+#include "recorder/tools/losses.h"
 #include "recorder/tools/recordaudiodialog.h"
 #include "recorder/tools/resource.h"
 #include "recorder/tools/sound/dubtakes.h"
@@ -207,5 +208,7 @@ void RecorderDubDialog::OnOK()
     const bool isDone = MergeDubAudio();
     ShowStatus(isDone ? IDS_DUBBED : IDS_READY);
     if (isDone && Records()) ForceDeleteFile(recordedPath);
-    if (TellOutcome(isDone, IDS_DUBBED, IDS_NOT_CHANGED, isDone ? KeepUnusedTake() : "")) EndDialog(IDOK);
+    if (TellOutcome(isDone, IDS_DUBBED, IDS_NOT_CHANGED,
+                    isDone ? LossesOfChange(videoPath) + KeepUnusedTake() : ""))
+        EndDialog(IDOK);
 }

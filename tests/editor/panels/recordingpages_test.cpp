@@ -2,8 +2,10 @@
 
 #include "audio/camera/resource.h"
 #include "audio/voice/resource.h"
+#include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "editor/app/resource.h"
+#include "editor/panels/recording/newclips.h"
 #include "editor/panels/recording/resource.h"
 #include "editor/panels/resource.h"
 #include "editor/places.h"
@@ -277,6 +279,22 @@ TEST_F(RecordingPages, OneThatWasInterruptedIsOfferedAtTheNextStart)
     EXPECT_EQ("", TakeMessages());
     next.Show();
     EXPECT_TRUE(WaitUntil([&] { return TakeMessages().ends_with(earlier); }));
+}
+
+// The programs may share a folder.
+TEST_F(RecordingPages, WhatAnotherEditorRecordsIsNotInterrupted)
+{
+    Places().NewClipPath(".mp3"); // creates the folder
+    const CString voice = Places().ClipFolder() + "\\20240506_070809.mp3",
+                  webcam = Places().ClipFolder() + "\\20240506_070810.mp4";
+    for (const CString& clip : {voice, webcam})
+        ASSERT_TRUE(ReplaceWholeFile(clip, "spoken") && ReplaceWholeFile(clip + ".unfinished", ""));
+    {
+        const CHandle voiceWriter = OpenFileHandle(voice, GENERIC_WRITE, FILE_SHARE_READ, OPEN_EXISTING),
+                      webcamWriter = OpenFileForWrite(webcam);
+        EXPECT_THAT(TakeUnfinishedClips("2025"), IsEmpty());
+    }
+    EXPECT_THAT(TakeUnfinishedClips("2025"), UnorderedElementsAre(voice, webcam));
 }
 
 TEST_F(RecordingPages, OneThatWasInterruptedFollowsTheUserIntoTheFirstOpenedProject)

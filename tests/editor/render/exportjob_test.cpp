@@ -397,6 +397,22 @@ TEST(RenderExport, AFilmIsKeptBesideOneThatIsOpenedMeanwhile)
     }
 }
 
+TEST(RenderExport, AFilmIsKeptIfThereIsNoRoomForItsQuizzes)
+{
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 1000);
+    const int64_t bytes = GetFileSizeByName(fixture.Produce("film.wqn"));
+    fixture.project.Preview([](ProjectContent& content) {
+        content.quizItems = {{.name = "Long", .feedback = CString(1 << 20, 'f')}};
+    });
+    const FullDisk disk(fixture.output.path, bytes + 1000);
+    const CString path = fixture.OutputPath("asking.wqn");
+    const ExportResult result = fixture.Result(fixture.job.Run({.outputPath = path}));
+    ExpectFailure(result, "disk is full");
+    ExpectFailure(result, "kept as \"" + path);
+    EXPECT_EQ(RecordedNumbers(path), Numbers({{0, 25}}));
+}
+
 TEST(RenderExport, TheDiskFillsUpWhileFFmpegWrites)
 {
     ProjectFixture fixture;

@@ -12,6 +12,7 @@
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/fulldisk.h"
 #include "tests/support/heldfolder.h"
+#include "tests/support/otherprogram.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
 
@@ -92,6 +93,17 @@ TEST(AfterRecording, ADeletionThatIsCancelledKeepsTheRecording)
     CThread::JoinReleased(INFINITE);
     EXPECT_EQ(NamesIn(folder.path), "take.wqz take.wqz.marks.txt take_webcam.mp4");
     EXPECT_EQ(recorder.messages, "");
+}
+
+TEST(AfterRecording, DeletingARecordingWaitsForAVirusScanner)
+{
+    const QuietRecorder recorder;
+    const TestFolder folder;
+    const CString recording = folder.path + "\\take.wqz", film = folder.path + "\\take_webcam.mp4";
+    for (const CString& file : {recording, film}) ASSERT_TRUE(WriteTextToFile(file, "film"));
+    const OtherProgram scanner = OtherProgram::Holding(film, Sharing::Player, 300);
+    EXPECT_EQ(ObeyPreviewer(nullptr, {recording}, "3"), "");
+    EXPECT_EQ(NamesIn(folder.path) + recorder.messages, "");
 }
 
 TEST(AfterRecording, AllPartsOfASplitRecordingAreUsed)
@@ -183,6 +195,26 @@ TEST(AfterRecording, TheWebcamFilmBelongsToWhatTheEditorGets)
         EXPECT_EQ(film, folder + "\\Tour_webcam.mp4");
         EXPECT_EQ(ReadTextFile(film), "face");
         EXPECT_EQ(NamesIn(folder), left);
+    }
+}
+
+TEST(AfterRecording, AnOlderWebcamFilmDoesntJoinTheRecordingThatReplacesItsOwn)
+{
+    for (const char* answer : {"1", "2"}) {
+        CaptureFixture fixture;
+        fixture.Start();
+        fixture.Pass(1);
+        const CStringArray files = fixture.Finish().files;
+        const CString folder = fixture.settings.outputFolder, target = folder + "\\Tour.wqz";
+        for (const char* name : {"\\Tour.wqz", "\\Tour_webcam.mp4"})
+            ASSERT_TRUE(WriteTextToFile(folder + name, "older"));
+        CString film = folder + "\\take_webcam.mp4";
+        ASSERT_TRUE(WriteTextToFile(film, "face"));
+        fixture.recorder.answer = IDYES;
+        EXPECT_EQ(ObeyPreviewer(nullptr, files, CString(answer) + "\r\n" + target, &film), target);
+        EXPECT_EQ(film, folder + "\\Tour_webcam.mp4");
+        EXPECT_EQ(ReadTextFile(film), "face");
+        EXPECT_EQ(ReadTextFile(folder + "\\Tour_webcam (2).mp4"), "older");
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "common/files/explorer.h"
 #include "common/files/filedialogs.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
@@ -66,6 +67,23 @@ TEST(RecorderMainDialog, ListsAFolderOnASlowDisk)
             WaitUntil([&] { return dialog.ItemText(IDC_FILE_FACTS).find("sound") != CString::npos; }));
     }
     choose(ID_EXIT);
+}
+
+TEST(RecorderMainDialog, OpensTheFolderAndNoProgramWithItsName)
+{
+    QuietRecorder recorder;
+    CString opened;
+    const auto explorer = std::exchange(StartExplorer, [&](const char*, const CString& path) {
+        opened = path;
+        return true;
+    });
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_RECORDINGS);
+    Click(dialog.Item(IDC_OUTPUT_FOLDER_LINK));
+    EXPECT_TRUE(WaitUntil([&] { return !opened.empty(); }));
+    EXPECT_EQ(opened, recorder.settings.outputFolder);
+    StartExplorer = explorer;
 }
 
 // The list is also read again after each tool.

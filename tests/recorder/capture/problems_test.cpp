@@ -278,6 +278,27 @@ TEST(RecordingProblems, TheFilmCannotBeJoinedUntilTheNextStart)
     }
 }
 
+// They may share a folder on a server.
+TEST(RecordingProblems, ARecorderThatStartsLeavesTheFilmOfAnotherOneAlone)
+{
+    for (const OutputFormatInfo& info : OutputFormats) {
+        if (!info.isEncoded && info.format != OutputFormat::Wqz) continue;
+        SCOPED_TRACE(info.key);
+        CaptureFixture fixture(info.format);
+        fixture.name = "2024-05-06_070809";
+        const CString folder = fixture.settings.outputFolder;
+        const auto startAnother = [&] { return RecoverRecordings(folder, ListUnfinishedFilms(folder), ""); };
+        fixture.Start();
+        EXPECT_EQ(startAnother(), "");
+        fixture.Pass(9);
+        EXPECT_EQ(startAnother(), "");
+        fixture.Pass(5);
+        EXPECT_EQ(fixture.Finish().ending, RecordingResult::Stopped);
+        EXPECT_EQ(NamesIn(folder), fixture.name + info.extension);
+        EXPECT_EQ(NumbersIn(fixture.settings.recordingPath), Counting(0, 14));
+    }
+}
+
 TEST(RecordingProblems, AnInterruptedRecordingWaitsForRoomOnTheDisk)
 {
     const QuietRecorder recorder;

@@ -121,6 +121,54 @@ TEST_F(FileTools, ConvertsIntoEveryFilmFormat)
     EXPECT_EQ("film.3gp film.avi film.flv film.mp4 take.wqz", NamesIn(files.path));
 }
 
+TEST_F(FileTools, AConvertedFilmGetsTheWebcamFilmOfItsRecording)
+{
+    ASSERT_TRUE(ReplaceWholeFile(In("take_webcam.mp4"), "face"));
+    for (const char* name : {"film.mp4", "film_webcam.mp4"}) ASSERT_TRUE(ReplaceWholeFile(In(name), "older"));
+    for (const char* film : {"film", "film", "take"}) {
+        choices = {{In(CString(film) + ".mp4")}};
+        EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_CONVERT_TO_MP4, path));
+        EXPECT_EQ("face", ReadWholeFile(In(CString(film) + "_webcam.mp4")));
+    }
+    EXPECT_EQ("older", ReadWholeFile(In("film_webcam (2).mp4")));
+    EXPECT_EQ("film.mp4 film_webcam (2).mp4 film_webcam.mp4 take.mp4 take.wqz take_webcam.mp4",
+              NamesIn(files.path));
+
+    // Another recording without a webcam film doesn't get this one.
+    ASSERT_TRUE(MoveOver(path, In("silent.wqz")));
+    choices = {{In("film.mp4")}};
+    EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_CONVERT_TO_MP4, In("silent.wqz")));
+    EXPECT_FALSE(FileExists(In("film_webcam.mp4")));
+}
+
+TEST_F(FileTools, EachPartOfASplitRecordingIsNamedAfterItsConversion)
+{
+    const CString title = In("2026-12-28_120000");
+    for (const char* part : {".wqz", "_2.wqz"})
+        ASSERT_TRUE(TestRecording({.seconds = 1, .sampleRate = 0}).Write(title + part));
+    for (const char* part : {".swf", "_2.swf", "_3.swf"})
+        ASSERT_TRUE(ReplaceWholeFile(title + part, "older"));
+    choices = {{title + ".swf"}};
+    EXPECT_EQ(Said(IDS_CONVERTED) +
+                  Format(Said(IDS_RECORDING_SPLIT).c_str(), ("\n" + title + "_2.swf").c_str()),
+              Use(ID_CONVERT_TO_SWF, title + ".wqz"));
+    EXPECT_EQ(PartsOf(title + ".swf"), (CStringArray{title + ".swf", title + "_2.swf"}));
+    for (const char* part : {"_2 (2).swf", "_3 (2).swf"}) EXPECT_EQ("older", ReadWholeFile(title + part));
+}
+
+TEST_F(FileTools, ChangingOnePartNamesTheOthers)
+{
+    const CString title = In("2026-12-28_120000");
+    for (const char* part : {".wqz", "_2.wqz", "_3.wqz"})
+        ASSERT_TRUE(TestRecording({.seconds = 1, .sampleRate = 0}).Write(title + part));
+    const auto enter = [](int control) { return [=] { Enter(control, {"us"}); }; };
+    const CString others = Said(IDS_PARTS_NOT_CHANGED) + title + ".wqz\n" + title + "_3.wqz\n";
+    EXPECT_EQ(Said(IDS_CHANGED) + others, Use(ID_SET_COPYRIGHT, title + "_2.wqz", enter(IDC_NEW_NAME)));
+    EXPECT_EQ(Said(IDS_CHANGED) + others,
+              Use(ID_PLAYBACK_SETTINGS, title + "_2.wqz", enter(IDC_PLAYER_TITLE)));
+    EXPECT_EQ(Said(IDS_CHANGED), Use(ID_SET_COPYRIGHT, path, enter(IDC_NEW_NAME)));
+}
+
 TEST_F(FileTools, ReportsThatAConvertedRecordingWasDamaged)
 {
     const CString harmed = In("harmed.wqz");

@@ -1,0 +1,21 @@
+// The files that belong to a recording by their names: its further parts and the film of the webcam. The
+// editor plays them together with it. If another recording replaces it, they need other names.
+#pragma once
+
+#include "framework/progresscallback.h"
+#include "framework/text.h"
+
+// Returns nothing if the recording doesn't exist. Call it before the recording is replaced, and SetAside
+// afterwards, which gives the files free names.
+CStringArray FurtherPartsOf(const CString& recording);
+void SetAside(const CStringArray& files);
+
+// Does the same with an older webcam film that the new recording would get, unless it is this film or also
+// belongs to another file.
+void SetOldWebcamFilmAside(const CString& recording, const CString& film);
+
+// Returns the webcam film for a file that was made from a recording with this one. The editor knows by the
+// names that a webcam film belongs to a recording, and then its voice is only heard once. So the new file
+// gets one with its own name. Returns the old one if that is not possible.
+constexpr double ConversionShare = 0.95; // of the progress; the rest is the webcam film
+CString WebcamFilmFor(const CString& target, const CString& film, const ProgressCallback& onProgress);
