@@ -106,8 +106,11 @@ CString RecordingController::FaultOfDevice() const
 {
     if ((session && session->IsSilent()) || (webcam && webcam->IsSilent()))
         return LoadText(IDS_SOUND_DEVICE_REMOVED);
+    if (camera.IsAway() || (webcam && webcam->IsCameraAway()))
+        return DescribeCameraFault(WebcamCapture::Lost);
     const CString faults = WebcamFaults();
-    return faults.substr(0, faults.find('\n'));
+    const bool isMuted = (hasMicrophone && session && session->IsMuted()) || (webcam && webcam->IsMuted());
+    return faults.empty() && isMuted ? LoadText(IDS_MICROPHONE_MUTED) : faults.substr(0, faults.find('\n'));
 }
 
 // A webcam can take long to open. From the beginning on, the settings in the panel are those of the
@@ -134,7 +137,7 @@ void RecordingController::Prepare(bool withSound, bool hasStopKey)
     settings.recordingPath = *path;
     RecorderSettings used = settings;
     used.outputFormat = settings.FormatInUse();
-    used.recordSound = withSound;
+    used.recordSound = hasMicrophone = withSound;
     webcam.reset();
     settings.captureMode == CaptureWebcam ? StartWebcamAlone(used) : StartScreen(used, hasStopKey);
 }
@@ -146,7 +149,8 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
     const CRect area = RecordingArea(settings);
     if (!IsRecordable(area)) return;
 
-    if (settings.recordWebcam) StartWebcamBeside(used);
+    const auto clock = std::make_shared<SessionClock>(SteadyMicroseconds);
+    if (settings.recordWebcam) StartWebcamBeside(used, clock);
     RecorderSettings withClicks = used;
     std::unique_ptr<SoundSource> sound;
     if (used.clickSound && !used.recordSound && used.outputFormat != OutputFormat::Swf) {
@@ -155,7 +159,7 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
     }
     MakeSession(withClicks, {followsWindow ? std::make_unique<ScreenSource>(settings.targetWindow)
                                            : std::make_unique<ScreenSource>(area),
-                             std::move(sound)});
+                             std::move(sound), clock});
     ShowArea(area);
     unseen.emplace();
     ClearTheView(area, hasStopKey);
@@ -167,7 +171,8 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
 }
 
 // Tells the user before the recording if the webcam doesn't work.
-void RecordingController::StartWebcamBeside(const RecorderSettings& used)
+void RecordingController::StartWebcamBeside(const RecorderSettings& used,
+                                            const std::shared_ptr<SessionClock>& clock)
 {
     if (AskWithMessages([] { return WebcamCapture::ListVideoDevices().empty(); })) {
         const CString obstacle = PrivacyObstacle(PrivateDevice::Camera);
@@ -176,7 +181,7 @@ void RecordingController::StartWebcamBeside(const RecorderSettings& used)
     }
     CaptureParams params = WebcamParamsOf(settings);
     params.webcamAudio = params.webcamAudio && used.recordSound;
-    webcam.emplace().Record(params);
+    webcam.emplace().Record(params, 0, clock);
     WaitWithMessages([this] { return webcam->Newest() || !webcam->IsRunning(); }, TimeForCamera);
     if (webcam->IsRunning()) return;
     const CString faults = webcam->Faults();
@@ -209,8 +214,12 @@ void RecordingController::MakeSession(const RecorderSettings& used, SessionSourc
 {
     job.emplace(StayAwake::Pictures); // at the end of the session, the recording is saved
     session = std::make_unique<RecordingSession>(used, std::move(sources));
-    session->onChange = [this] {
-        if (webcam) webcam->Begin();
+    // If the recording ends by itself, a question for the user may be open. The devices don't wait for it.
+    session->onChange = [this, started = session.get()] {
+        if (started->GetState() == RecordingSession::Saving) {
+            if (webcam) webcam->RequestStop();
+            camera.Stop();
+        }
         changed();
     };
     // Starts with a high value, because most of the data was already written while recording.

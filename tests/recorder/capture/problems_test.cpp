@@ -438,6 +438,23 @@ TEST(RecordingProblems, TheSoundDeviceIsMissingForAWhile)
     }
 }
 
+TEST(RecordingProblems, TheMicrophoneIsMutedAtTheStart)
+{
+    CaptureFixture fixture;
+    fixture.soundIsMuted = true;
+    fixture.Start();
+    fixture.Pass(40);
+    EXPECT_FALSE(fixture.session->IsMuted()) << "the user may not have spoken yet";
+    fixture.Pass(60);
+    EXPECT_TRUE(fixture.session->IsMuted());
+    fixture.soundIsMuted = false;
+    fixture.Pass(20);
+    EXPECT_FALSE(fixture.session->IsMuted());
+    fixture.soundIsMuted = true;
+    fixture.Pass(150);
+    EXPECT_FALSE(fixture.session->IsMuted()) << "a noise filter removes what isn't speech";
+}
+
 TEST(RecordingProblems, WhatCannotBeRecoveredIsReportedAndDeleted)
 {
     const QuietRecorder recorder;
