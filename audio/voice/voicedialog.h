@@ -56,8 +56,10 @@ private:
     void FollowDevices();
     void FollowSound();
     void Enter(Activity newActivity, bool paused = false);
+    void ShowStatus();
 
     Activity activity = Idle;
+    bool isPaused = false;
     CString recordedPath;
     size_t deviceCount = 0;
     std::optional<int64_t> silentSince; // the position at which the recording waits for its sound
