@@ -110,7 +110,7 @@ CameraGraph::~CameraGraph()
     if (control) control->Stop();
 }
 
-bool CameraGraph::BindDevice(int index, const CString& name)
+bool CameraGraph::BindDevice(int index, CString& name)
 {
     const std::vector<ComPtr<IMoniker>> cameras = ListCameras();
     const auto hasName = [&](const ComPtr<IMoniker>& camera) {
@@ -118,8 +118,9 @@ bool CameraGraph::BindDevice(int index, const CString& name)
     };
     if (!name.empty() && (size_t(index) >= cameras.size() || !hasName(cameras[index])))
         index = int(std::ranges::find_if(cameras, hasName) - cameras.begin());
-    return size_t(index) < cameras.size() &&
-           SUCCEEDED(cameras[index]->BindToObject(nullptr, nullptr, IID_PPV_ARGS(&source)));
+    if (size_t(index) >= cameras.size()) return false;
+    if (name.empty()) name = DeviceProperty(cameras[index].Get(), L"FriendlyName").value_or("");
+    return SUCCEEDED(cameras[index]->BindToObject(nullptr, nullptr, IID_PPV_ARGS(&source)));
 }
 
 bool CameraGraph::BuildGraph(CSize size, int frameRate)

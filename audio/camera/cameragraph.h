@@ -20,8 +20,8 @@ public:
 
     // Call these functions in this order. Each returns whether it worked.
     // If the name isn't empty, only binds a device with this name. The index then only counts if several have
-    // it.
-    bool BindDevice(int index, const CString& name);
+    // it. An empty name is set to that of the device.
+    bool BindDevice(int index, CString& name);
     bool BuildGraph(CSize size, int frameRate);
     bool Run();
 

@@ -2,6 +2,7 @@
 
 #include "audio/camera/resource.h"
 #include "framework/app.h"
+#include "skin/windows/askwithcancel.h"
 
 CameraSelectDialog::CameraSelectDialog(CaptureParams& params, const CString& caption, HWND parent)
     : SkinDialog(IDD_CAMERA_SELECT, parent), params(params), quality(std::clamp(params.webcamQuality, 0, 2)),
@@ -50,7 +51,9 @@ void CameraSelectDialog::FillList()
     list.AddColumn("No.", number);
     list.AddColumn("Name", rest / 2);
     list.AddColumn("Description", rest - rest / 2);
-    for (const WebcamCapture::Device& entry : WebcamCapture::ListVideoDevices()) {
+    // A driver may not respond.
+    const auto found = AskWithCancel("Searching for webcams ...", WebcamCapture::ListVideoDevices);
+    for (const WebcamCapture::Device& entry : found.value_or(std::vector<WebcamCapture::Device>())) {
         list.AddRow({Format("%d", list.Count() + 1), entry.name, entry.description});
         names.push_back(entry.name);
     }

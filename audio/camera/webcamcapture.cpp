@@ -10,7 +10,7 @@
 namespace {
 
 constexpr size_t KeptPictures = 12;
-constexpr DWORD LookPeriod = 20;
+constexpr DWORD LookPeriod = 20, RetryPeriod = 500;
 // Cameras are slow in the dark, and even slower when they start.
 constexpr int64_t LongestGap = 10 * Second;
 
@@ -33,23 +33,50 @@ CameraPicture Turned(const CameraPicture& picture, int quarters)
 // Exists longer than the object if a driver hangs.
 struct WebcamCapture::Feed
 {
-    void Run(int device, const CString& name, const CameraFormat& format, std::stop_token stop)
+    // A loose cable only interrupts the camera for a moment, so it is opened again.
+    static void Run(const std::shared_ptr<Feed>& feed, int device, CString name, const CameraFormat& format,
+                    std::stop_token stop)
     {
-        CameraGraph graph([&](CameraPicture picture) {
-            Add(format.rotation & 3 ? Turned(picture, format.rotation & 3) : std::move(picture));
-        });
-        if (!graph.BindDevice(device, name))
-            return Fail(name.empty() || ListCameras().empty() ? NoCamera : NotConnected);
-        const bool isBuilt = graph.BuildGraph(format.size, format.frameRate);
-        SetSizes(graph.FrameSizes());
-        lastPictureTime = SteadyMicroseconds();
-        if (!isBuilt || !graph.Run()) return Fail(Unusable);
-        for (int64_t lastLook = lastPictureTime; !stop.stop_requested();) {
-            const bool isLost = graph.WaitForLoss(LookPeriod);
-            const int64_t now = SteadyMicroseconds();
-            if (now - std::exchange(lastLook, now) > Second) lastPictureTime = now; // the computer has slept
-            if (isLost || now - lastPictureTime > LongestGap) return Fail(Lost);
+        State end;
+        while ((end = Use(feed, device, name, format, stop)) != Running && !stop.stop_requested() &&
+               feed->MayReturn()) {
+            feed->isAway = true;
+            Sleep(RetryPeriod);
         }
+        feed->isAway = false;
+        if (end != Running && !stop.stop_requested()) feed->Fail(end);
+    }
+
+    // Returns why the camera doesn't work, or Running if it was stopped.
+    static State Use(const std::shared_ptr<Feed>& feed, int device, CString& name, const CameraFormat& format,
+                     const std::stop_token& stop)
+    {
+        auto graph = std::make_unique<CameraGraph>([feed, quarters = format.rotation & 3](CameraPicture one) {
+            feed->Add(quarters ? Turned(one, quarters) : std::move(one));
+        });
+        if (!graph->BindDevice(device, name))
+            return name.empty() || ListCameras().empty() ? NoCamera : NotConnected;
+        const bool isBuilt = graph->BuildGraph(format.size, format.frameRate);
+        feed->SetSizes(graph->FrameSizes());
+        feed->lastPictureTime = SteadyMicroseconds();
+        if (!isBuilt || !graph->Run()) return Unusable;
+        for (int64_t lastLook = feed->lastPictureTime; !stop.stop_requested();) {
+            const bool isLost = graph->WaitForLoss(LookPeriod);
+            const int64_t now = SteadyMicroseconds();
+            // The computer has slept.
+            if (now - std::exchange(lastLook, now) > Second) feed->lastPictureTime = now;
+            if (!isLost && now - feed->lastPictureTime <= LongestGap) continue;
+            // The driver of a removed camera may hang.
+            const BackgroundPtr<CameraGraph> removed(graph.release());
+            return Lost;
+        }
+        return Running;
+    }
+
+    bool MayReturn()
+    {
+        const std::lock_guard guard(lock);
+        return newest && SteadyMicroseconds() - newest->time < LongestGap;
     }
 
     void SetSizes(std::vector<CSize> offered)
@@ -62,6 +89,7 @@ struct WebcamCapture::Feed
     {
         const std::lock_guard guard(lock);
         lastPictureTime = picture.time;
+        isAway = false;
         // Users of the pictures rely on the first one's size. A damaged JPEG file may claim another one.
         if (newest && !(picture.Size() == newest->Size())) return;
         newest = std::make_shared<CameraPicture>(std::move(picture));
@@ -74,11 +102,12 @@ struct WebcamCapture::Feed
     void Fail(State why)
     {
         const std::lock_guard guard(lock);
-        state = why == Lost && !newest ? Unusable : why;
+        state = newest ? Lost : why == Lost ? Unusable : why;
     }
 
     std::mutex lock;
     std::atomic<State> state = Opening;
+    std::atomic<bool> isAway = false;
     std::atomic<int64_t> lastPictureTime = 0;
     std::vector<CSize> sizes;
     std::deque<SharedCameraPicture> pictures;
@@ -103,13 +132,18 @@ void WebcamCapture::Start(int device, const CameraFormat& format, const CString&
     worker = CThread(
         [=, feed = feed, previous = std::make_shared<CThread>(std::move(worker))](std::stop_token stop) {
             previous->JoinOrGiveUp(longestClose);
-            if (!stop.stop_requested()) feed->Run(device, name, format, stop);
+            if (!stop.stop_requested()) Feed::Run(feed, device, name, format, stop);
         });
 }
 
 WebcamCapture::State WebcamCapture::GetState() const
 {
     return feed->state;
+}
+
+bool WebcamCapture::IsAway() const
+{
+    return feed->isAway;
 }
 
 std::vector<CSize> WebcamCapture::FrameSizes() const

@@ -57,6 +57,8 @@ public:
     void Stop() { worker.RequestStop(); }
 
     State GetState() const;
+    // Returns whether a running camera is missing. If it doesn't return within ten seconds, it is lost.
+    bool IsAway() const;
     // Returns the supported sizes of the opened camera, the narrowest first.
     std::vector<CSize> FrameSizes() const;
     SharedCameraPicture Newest() const;

@@ -1,8 +1,10 @@
 #include "audio/camera/webcamrecorder.h"
 
 #include "audio/capture/microphone.h"
+#include "audio/capture/mutewatch.h"
 #include "audio/capture/soundaligner.h"
 #include "common/files/fileaccess.h"
+#include "common/files/paths.h"
 #include "common/system/awake.h"
 #include "framework/file.h"
 #include "framework/filedraft.h"
@@ -13,12 +15,18 @@ namespace {
 
 constexpr DWORD LookPeriod = 10;
 
-// Writes each picture to the frame that is nearest to its time.
+} // namespace
+
+// Writes each picture to the frame that is nearest to its time. All times are those of the recording.
 class WebcamFilm
 {
 public:
-    bool Open(const CString& path, const CameraPicture& first, const CaptureParams& params)
+    // Opens a file that starts at this time.
+    bool Open(const CString& path, const CameraPicture& first, const CaptureParams& params, int64_t newBegin)
     {
+        begin = newBegin;
+        frames = 0;
+        samples = 0;
         encoder.width = first.width & ~1;
         encoder.height = first.height & ~1;
         encoder.frameRate = CameraFormatOf(params).frameRate;
@@ -49,7 +57,7 @@ public:
                            "2000000",
                            "-flush_packets",
                            "1"};
-        return encoder.InitLibraries() && encoder.Start(path) >= 0 && AddPicture(first, 0);
+        return encoder.InitLibraries() && encoder.Start(path) >= 0 && AddPicture(first, begin);
     }
 
     bool AddPicture(const CameraPicture& picture, int64_t time)
@@ -78,15 +86,20 @@ public:
 
     bool Close() { return AddSound(Samples(MissingSamples())) && encoder.Finish(); }
 
-    int64_t Length() const { return TimeOfFrame(frames, encoder.frameRate); }
+    int64_t End() const { return begin + Length(); }
+    int64_t WrittenBytes() const { return encoder.WrittenBytes(); }
     // The sound is never longer than the pictures.
     size_t MissingSamples() const
     {
         return Length() * encoder.sampleRate / Second * encoder.channels - samples;
     }
-    int64_t FrameAt(int64_t time) const { return std::llround(double(time) * encoder.frameRate / Second); }
+    int64_t FrameAt(int64_t time) const
+    {
+        return std::llround(double(time - begin) * encoder.frameRate / Second);
+    }
 
 private:
+    int64_t Length() const { return TimeOfFrame(frames, encoder.frameRate); }
     bool SkipTo(int64_t frame)
     {
         for (; frames < frame; ++frames)
@@ -95,9 +108,19 @@ private:
     }
 
     MediaEncoder encoder;
-    int64_t frames = 0;
+    int64_t begin = 0, frames = 0;
     size_t samples = 0;
 };
+
+namespace {
+
+// Returns the place of a moment in the recording, or nothing if it was paused.
+std::optional<int64_t> PositionOf(int64_t time, const std::vector<SessionClock::Run>& runs)
+{
+    const auto run = std::ranges::find_if(
+        runs, [=](const SessionClock::Run& one) { return one.from <= time && time < one.to; });
+    return run == runs.end() ? std::nullopt : std::optional(run->position + time - run->from);
+}
 
 // Some players only show the first piece of a film. If this fails, the film stays as it is.
 void JoinPieces(const CString& film)
@@ -120,34 +143,33 @@ CameraFormat CameraFormatOf(const CaptureParams& params)
 WebcamRecorder::~WebcamRecorder()
 {
     Stop();
-    if (isDiscarded) ForceDeleteFile(path);
+    if (!isDiscarded) return;
+    ForceDeleteFile(path);
+    for (const CString& part : furtherParts) ForceDeleteFile(part);
 }
 
-void WebcamRecorder::Record(const CaptureParams& params, int64_t lengthMs)
+void WebcamRecorder::Record(const CaptureParams& params, int64_t lengthMs,
+                            std::shared_ptr<SessionClock> newClock)
 {
     Stop();
-    const bool isAlone = params.outputMode == CaptureParams::WebcamAlone;
-    path = params.outputPath + (isAlone ? "" : "_webcam.mp4");
+    path = params.outputPath + (params.outputMode == CaptureParams::WebcamAlone ? "" : "_webcam.mp4");
+    clock = std::move(newClock);
+    furtherParts.clear();
     start = milliseconds = 0;
-    isSilent = lostSound = failed = false;
+    isSilent = isMuted = lostSound = failed = false;
     sound.clear();
     camera.Start(params.webcamDevice, CameraFormatOf(params), params.webcamName);
     worker = CThread([=, this](std::stop_token stop) {
         const LongJob job(StayAwake::Pictures);
         const WriteFaultScope ownWriteFaults;
         if (params.webcamAudio) listener = CThread([&](std::stop_token end) { CaptureSound(params, end); });
-        if (WaitForBeginning(isAlone, stop) && !Write(params, lengthMs, stop)) {
+        if (WaitForBeginning(stop) && !Write(params, lengthMs, stop)) {
             writeFault = TakeWriteFault();
             failed = true;
         }
         listener = CThread();
+        camera.Stop();
     });
-}
-
-void WebcamRecorder::Begin()
-{
-    int64_t notYet = 0;
-    start.compare_exchange_strong(notYet, SteadyMicroseconds());
 }
 
 void WebcamRecorder::Stop()
@@ -168,16 +190,30 @@ CString WebcamRecorder::Faults() const
     const auto add = [&](const CString& line) { text += (text.empty() ? "" : "\n") + line; };
     if (lostSound && !File().empty())
         add("The microphone could not be used, or was removed: the webcam recording went on without sound.");
+    if (!furtherParts.empty()) add("The webcam recording was too large for one file. Further parts:");
+    for (const CString& part : furtherParts) add(part);
     if (failed) add("Failed to write file.\n" + path + writeFault);
     return text;
 }
 
-bool WebcamRecorder::WaitForBeginning(bool isAlone, std::stop_token stop)
+std::vector<SessionClock::Run> WebcamRecorder::Runs() const
+{
+    if (clock) return clock->Runs();
+    if (start) return {{start, SessionClock::NoEnd, 0}};
+    return {};
+}
+
+int64_t WebcamRecorder::Now() const
+{
+    return clock ? clock->Now() : start ? SteadyMicroseconds() - start : 0;
+}
+
+bool WebcamRecorder::WaitForBeginning(std::stop_token stop)
 {
     for (; !stop.stop_requested() && camera.GetState() <= WebcamCapture::Running; Sleep(LookPeriod)) {
         if (!camera.Newest()) continue;
-        if (isAlone) Begin();
-        if (start) return true;
+        if (!clock) start = SteadyMicroseconds();
+        if (!Runs().empty()) return true;
     }
     return false;
 }
@@ -185,28 +221,48 @@ bool WebcamRecorder::WaitForBeginning(bool isAlone, std::stop_token stop)
 // If the camera starts late, its first picture is used from the beginning.
 bool WebcamRecorder::Write(const CaptureParams& params, int64_t lengthMs, std::stop_token stop)
 {
+    const int64_t largest = largestFileIn(GetFolderOfPath(path));
     WebcamFilm film;
-    if (!film.Open(path, *camera.Newest(), params)) return false;
+    if (!film.Open(path, *camera.Newest(), params, 0)) return false;
     int64_t end = lengthMs > 0 ? lengthMs * 1000 : SessionClock::NoEnd;
     bool isWritten = true;
     for (bool isOver = false; isWritten && !isOver; Sleep(LookPeriod)) {
-        const int64_t now = SteadyMicroseconds() - start;
-        if (stop.stop_requested()) end = std::min(end, now);
-        if (camera.GetState() != WebcamCapture::Running) end = std::min(end, camera.Newest()->time - start);
+        const int64_t now = Now();
+        const std::vector<SessionClock::Run> runs = Runs();
+        if (stop.stop_requested() || camera.GetState() != WebcamCapture::Running) end = std::min(end, now);
         isOver = now >= end;
         for (const SharedCameraPicture& picture : camera.TakePictures())
-            if (const int64_t time = picture->time - start; film.FrameAt(time) < film.FrameAt(end))
-                isWritten = isWritten && film.AddPicture(*picture, time);
+            if (const std::optional<int64_t> time = PositionOf(picture->time, runs);
+                time && film.FrameAt(*time) < film.FrameAt(end))
+                isWritten = isWritten && film.AddPicture(*picture, *time);
         if (isOver) {
             listener = CThread();
             isWritten = isWritten && film.ExtendTo(end);
         }
         isWritten = isWritten && film.AddSound(TakeSound(film.MissingSamples()));
-        milliseconds = film.Length() / 1000;
+        milliseconds = film.End() / 1000;
+        // The joined film is a little larger.
+        if (isWritten && !isOver && film.WrittenBytes() >= largest - largest / 32)
+            isWritten = OpenNextPart(film, params);
     }
     if (!film.Close() || !isWritten) return false;
     JoinPieces(path);
+    for (const CString& part : furtherParts) JoinPieces(part);
     return true;
+}
+
+// Waits for the sound of the last pictures, which arrives later.
+bool WebcamRecorder::OpenNextPart(WebcamFilm& film, const CaptureParams& params)
+{
+    for (int looks = 0; looks < 50 && film.MissingSamples() > 0; ++looks) {
+        Sleep(LookPeriod);
+        if (!film.AddSound(TakeSound(film.MissingSamples()))) return false;
+    }
+    if (!film.Close()) return false;
+    CString part = path;
+    part.insert(path.size() - GetFileExtension(path).size(), Format("_%d", int(furtherParts.size()) + 2));
+    furtherParts.push_back(part);
+    return film.Open(furtherParts.back(), *camera.Newest(), params, film.End());
 }
 
 // If there is no device, continues with silence.
@@ -216,12 +272,12 @@ void WebcamRecorder::CaptureSound(const CaptureParams& params, std::stop_token s
     const auto source =
         MakeMicrophone({{params.channels, 16, params.sampleRate}, params.audioDevice, params.volume});
     SoundAligner aligner(params.sampleRate, params.channels);
+    MuteWatch watch(params.sampleRate, params.channels);
     const auto take = [&](const Samples& samples) {
         const int64_t arrival = SteadyMicroseconds();
-        const SessionClock::Run run{start, SessionClock::NoEnd, 0};
-        const std::span runs(&run, run.from ? 1 : 0);
-        Samples placed = samples.empty() ? Samples() : aligner.Add(samples, arrival, runs);
-        if (isSilent && run.from && placed.empty()) placed = aligner.SilenceUntil(arrival - run.from);
+        isMuted = watch.Hear(samples);
+        Samples placed = samples.empty() ? Samples() : aligner.Add(samples, arrival, Runs());
+        if (isSilent && placed.empty()) placed = aligner.SilenceUntil(Now());
         const std::lock_guard guard(soundLock);
         sound.insert(sound.end(), placed.begin(), placed.end());
     };

@@ -9,8 +9,12 @@
 #include <mutex>
 
 #include "audio/camera/webcamcapture.h"
+#include "audio/capture/sessionclock.h"
 #include "audio/capture/soundsource.h"
 #include "audio/captureparams.h"
+#include "common/files/drives.h"
+
+class WebcamFilm;
 
 class WebcamRecorder
 {
@@ -18,10 +22,10 @@ public:
     // Waits for the threads, so a dialog keeps the recorder in a BackgroundPtr.
     ~WebcamRecorder();
 
-    // Returns at once. A recording of only the webcam starts with its first picture. One that accompanies the
-    // screen starts with Begin, which any thread may call. With a length above 0, it ends by itself.
-    void Record(const CaptureParams& params, int64_t lengthMs = 0);
-    void Begin();
+    // Returns at once. A recording that accompanies another one starts, pauses and continues with its clock.
+    // Without a clock, it starts with the first picture. With a length above 0, it ends by itself.
+    void Record(const CaptureParams& params, int64_t lengthMs = 0,
+                std::shared_ptr<SessionClock> newClock = nullptr);
     // The file is complete when it returns. On a window's thread, first call RequestStop and wait for the
     // handle while the windows keep working.
     void Stop();
@@ -34,6 +38,8 @@ public:
     SharedCameraPicture Newest() const { return camera.Newest(); }
     bool IsSilent() const { return isSilent; } // because the microphone is missing at the moment
     bool HasOpenedSound() const { return hasOpenedSound; }
+    bool IsMuted() const { return isMuted; } // no sound since the start
+    bool IsCameraAway() const { return camera.IsAway(); }
     // These values remain until the next recording.
     int64_t Milliseconds() const { return milliseconds; }
     // After the end: the path of the file, or an empty text if there is none, and a message for the user,
@@ -41,17 +47,25 @@ public:
     CString File() const { return milliseconds > 0 ? path : ""; }
     CString Faults() const;
 
+    decltype(&LargestFileIn) largestFileIn = LargestFileIn; // Tests replace it.
+
 private:
-    bool WaitForBeginning(bool isAlone, std::stop_token stop);
+    // Returns the periods that belong to the recording, and its length until now in microseconds.
+    std::vector<SessionClock::Run> Runs() const;
+    int64_t Now() const;
+    bool WaitForBeginning(std::stop_token stop);
     bool Write(const CaptureParams& params, int64_t lengthMs, std::stop_token stop);
+    bool OpenNextPart(WebcamFilm& film, const CaptureParams& params);
     void CaptureSound(const CaptureParams& params, std::stop_token stop);
     Samples TakeSound(size_t most);
 
     CString path;
+    CStringArray furtherParts; // if the film is too large for one file; set before the worker ends
     bool isDiscarded = false;
-    std::atomic<int64_t> start = 0; // SteadyMicroseconds, or 0 before the start
+    std::shared_ptr<SessionClock> clock;
+    std::atomic<int64_t> start = 0; // without a clock: SteadyMicroseconds, or 0 before the start
     std::atomic<int64_t> milliseconds = 0;
-    std::atomic<bool> isSilent = false, lostSound = false, failed = false;
+    std::atomic<bool> isSilent = false, isMuted = false, lostSound = false, failed = false;
     std::atomic<bool> hasOpenedSound = true;
     CString writeFault; // the cause; set before the worker ends
     std::mutex soundLock;

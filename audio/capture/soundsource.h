@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "audio/capture/sessionclock.h"
+
 // Interleaved 16-bit samples.
 using Samples = std::vector<int16_t>;
 
@@ -18,4 +20,6 @@ public:
     virtual bool IsLost() const = 0;
     // Returns the remaining samples.
     virtual Samples Close() = 0;
+    // Returns the time, in microseconds. A test device may be faster than a real one.
+    virtual int64_t Time() const { return SteadyMicroseconds(); }
 };

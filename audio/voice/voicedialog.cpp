@@ -130,6 +130,7 @@ void VoiceDialog::Follow()
     if (activity == Idle) return FollowDevices();
     if (activity == Saving) return;
     FollowSound();
+    ShowStatus();
     ShowVoiceTime(*this, recorder->Milliseconds(), lengthMs);
     if (!IsWindowEnabled(*this)) return; // a question about the recording is open
     // The editor is hidden while the screen is recorded, and a message would be in the film.
@@ -157,11 +158,8 @@ void VoiceDialog::FollowDevices()
 
 void VoiceDialog::Enter(Activity newActivity, bool paused)
 {
-    constexpr const char* Texts[][2]{{"Ready", "Ready"},
-                                     {"Auditioning/recording audio...", "Paused audio recording"},
-                                     {"Saving ...", "Saving ..."},
-                                     {"Playing ...", "Paused audio playback"}};
     activity = newActivity;
+    isPaused = paused;
     silentSince.reset();
     if (activity == Recording && !paused)
         silentSince = recorder->Milliseconds();
@@ -179,7 +177,18 @@ void VoiceDialog::Enter(Activity newActivity, bool paused)
     if (hadFocus && !IsWindowEnabled(GetFocus()))
         for (const int id : {IDC_VOICE_STOP, IDC_VOICE_PLAY, IDC_VOICE_RECORD, IDC_VOICE_PAUSE})
             if (IsWindowEnabled(Item(id))) SetFocus(Item(id));
-    SetItemText(IDC_VOICE_STATUS, Texts[activity][paused]);
+    ShowStatus();
     ShowVoiceTime(*this, recorder->Milliseconds(), lengthMs);
     SetTimer(*this, 1, isIdle ? IdlePeriod : BusyPeriod, nullptr);
+}
+
+void VoiceDialog::ShowStatus()
+{
+    constexpr const char* Texts[][2]{{"Ready", "Ready"},
+                                     {"Auditioning/recording audio...", "Paused audio recording"},
+                                     {"Saving ...", "Saving ..."},
+                                     {"Playing ...", "Paused audio playback"}};
+    const bool isMuted = activity == Recording && recorder->IsMuted();
+    const CString text = isMuted ? "No sound. Is the microphone muted?" : Texts[activity][isPaused];
+    if (text != ItemText(IDC_VOICE_STATUS)) SetItemText(IDC_VOICE_STATUS, text);
 }

@@ -56,8 +56,10 @@ private:
     void FollowDevices();
     void FollowSound();
     void Enter(Activity newActivity, bool paused = false);
+    void ShowStatus();
 
     Activity activity = Idle;
+    bool isPaused = false;
     CString recordedPath;
     size_t deviceCount = 0;
     std::optional<CString> lostDevice;  // removed during the last recording

@@ -2,6 +2,8 @@
 
 #include <shlobj.h>
 
+#include "audio/capture/mutewatch.h"
+#include "audio/capture/soundaligner.h"
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "common/system/awake.h"
@@ -67,6 +69,7 @@ void VoiceRecorder::Start(const CString& newPath, const MicrophoneSettings& micr
     paused = false;
     milliseconds = 0;
     fault = NoFault;
+    isMuted = false;
     worker = CThread([=, this](std::stop_token stop) {
         const LongJob job(StayAwake::Work);
         const WriteFaultScope ownWriteFaults;
@@ -95,13 +98,30 @@ VoiceRecorder::Fault VoiceRecorder::Record(const MicrophoneSettings& microphone,
     const size_t wanted =
         lengthMs > 0 ? (lengthMs * format.sampleRate + 999) / 1000 * format.channels : SIZE_MAX;
     VoiceFile file(path, format);
+    SoundAligner aligner(format.sampleRate, format.channels);
+    MuteWatch watch(format.sampleRate, format.channels);
+    // The time since the last pause. A film that the user dubs runs by the same clock, but a device's clock
+    // differs from it.
+    std::vector<SessionClock::Run> runs;
     bool isWritten = true, wasPaused = false;
-    // The first samples after a pause were recorded before it ended, so skip them.
-    const auto take = [&](Samples samples) {
+    const auto microseconds = [&](size_t samples) {
+        const int64_t perSecond = format.sampleRate * format.channels;
+        return (int64_t(samples) * Second + perSecond - 1) / perSecond;
+    };
+    const auto take = [&](const Samples& samples) {
+        if (samples.empty() || !isWritten) return;
         const bool isPaused = paused;
-        if (samples.empty() || std::exchange(wasPaused, isPaused) || isPaused || !isWritten) return;
-        samples.resize(std::min(samples.size(), wanted - file.SampleCount()));
-        isWritten = file.Write(samples);
+        const int64_t arrival = source->Time();
+        isMuted = watch.Hear(samples);
+        // The first samples after a pause were recorded before it ended, so skip them.
+        if (std::exchange(wasPaused, isPaused) || isPaused)
+            runs.clear();
+        else if (runs.empty())
+            runs = {{arrival - microseconds(samples.size()), SessionClock::NoEnd,
+                     microseconds(file.SampleCount())}};
+        Samples placed = aligner.Add(samples, arrival, runs);
+        placed.resize(std::min(placed.size(), wanted - file.SampleCount()));
+        isWritten = placed.empty() || file.Write(placed);
         milliseconds = file.SampleCount() / format.channels * 1000 / format.sampleRate;
     };
     while (!stop.stop_requested() && isWritten && file.SampleCount() < wanted && !source->IsLost())

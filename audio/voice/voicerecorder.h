@@ -34,6 +34,7 @@ public:
     bool IsRunning() const { return worker.IsRunning(); }
     // These values remain until the next start.
     int64_t Milliseconds() const { return milliseconds; }
+    bool IsMuted() const { return isMuted; } // no sound since the start
     Fault GetFault() const { return fault; }
     const CString& Path() const { return path; }
     const CString& WriteFault() const { return writeFault; } // after NotWritten: the cause
@@ -43,7 +44,7 @@ private:
 
     CString path;
     bool isDiscarded = false;
-    std::atomic<bool> paused = false;
+    std::atomic<bool> paused = false, isMuted = false;
     std::atomic<int64_t> milliseconds = 0;
     std::atomic<Fault> fault = NoFault;
     CString writeFault; // set before the fault

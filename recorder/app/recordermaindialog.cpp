@@ -249,14 +249,13 @@ void RecorderMainDialog::PauseOrContinue()
     controller.PauseOrContinue();
 }
 
-// Earlier versions of Windows would record the window. But a film of the webcam can't pause, and would no
-// longer be in sync.
+// Earlier versions of Windows would record the window.
 void RecorderMainDialog::PauseForWindow(bool isOpen)
 {
     if (isOpen) KillTimer(*this, ContinueTimer);
     if (!isOpen && isPausedForWindow) SetTimer(*this, ContinueTimer, TimeToRepaint, nullptr);
     if (!isOpen || controller.State() != RecorderState::Recording || settings.captureMode == CaptureWebcam ||
-        controller.IsWebcamBeside() || ExcludeFromCapture(panel))
+        ExcludeFromCapture(panel))
         return;
     controller.PauseOrContinue();
     isPausedForWindow = true;
@@ -426,6 +425,9 @@ CString RecorderMainDialog::StateLine() const
     switch (controller.State()) {
     case RecorderState::Idle: {
         if (isStill) return LoadText(IDS_READY) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
+        if (settings.captureMode == CaptureWebcam &&
+            (settings.showTime || settings.caption.showText || settings.caption.showImage))
+            return LoadText(IDS_READY) + "  ·  " + LoadText(IDS_WEBCAM_WITHOUT_TEXT);
         const CRect area = settings.captureMode == CaptureWebcam
                                ? CRect(0, 0, settings.webcamWidth, settings.webcamHeight)
                                : RecordingArea(settings);
@@ -440,7 +442,6 @@ CString RecorderMainDialog::StateLine() const
         if (controller.IsWindowCovered()) return LoadText(IDS_WINDOW_COVERED);
         return withKey(IDS_RECORDING, IDS_PRESS_TO_STOP, StartStopKey);
     case RecorderState::Paused:
-        if (controller.IsWebcamBeside()) return LoadText(IDS_PAUSED) + "  ·  " + LoadText(IDS_WEBCAM_GOES_ON);
         return withKey(IDS_PAUSED, IDS_PRESS_TO_CONTINUE, PauseKey);
     case RecorderState::Saving:
         return LoadText(IDS_SAVING);

@@ -109,10 +109,14 @@ CString RecordingController::FaultOfDevice() const
     };
     if (session && session->IsSilent()) return textFor(*session);
     if (webcam && webcam->IsSilent()) return textFor(*webcam);
+    if (camera.IsAway() || (webcam && webcam->IsCameraAway()))
+        return DescribeCameraFault(WebcamCapture::Lost);
     if (const CString faults = WebcamFaults(); !faults.empty()) return faults.substr(0, faults.find('\n'));
     // The user may look at another window for a moment.
-    if (!session || session->SecondsAway() < NoticeableSeconds) return {};
-    return LoadText(settings.captureMode == CaptureWindow ? IDS_WINDOW_HIDDEN : IDS_SCREEN_UNSEEN);
+    if (session && session->SecondsAway() >= NoticeableSeconds)
+        return LoadText(settings.captureMode == CaptureWindow ? IDS_WINDOW_HIDDEN : IDS_SCREEN_UNSEEN);
+    const bool isMuted = (hasMicrophone && session && session->IsMuted()) || (webcam && webcam->IsMuted());
+    return isMuted ? LoadText(IDS_MICROPHONE_MUTED) : "";
 }
 
 bool RecordingController::IsWindowCovered() const
@@ -144,7 +148,7 @@ void RecordingController::Prepare(bool withSound, bool hasStopKey)
     settings.recordingPath = *path;
     RecorderSettings used = settings;
     used.outputFormat = settings.FormatInUse();
-    used.recordSound = withSound;
+    used.recordSound = hasMicrophone = withSound;
     webcam.reset();
     settings.captureMode == CaptureWebcam ? StartWebcamAlone(used) : StartScreen(used, hasStopKey);
 }
@@ -159,7 +163,8 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
     const CRect area = RecordingArea(settings);
     if (!IsRecordable(area)) return;
 
-    if (settings.recordWebcam) StartWebcamBeside(used);
+    const auto clock = std::make_shared<SessionClock>(SteadyMicroseconds);
+    if (settings.recordWebcam) StartWebcamBeside(used, clock);
     RecorderSettings withClicks = used;
     std::unique_ptr<SoundSource> sound;
     if (used.clickSound && !used.recordSound && used.outputFormat != OutputFormat::Swf) {
@@ -170,7 +175,7 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
                 {followsWindow ? std::make_unique<ScreenSource>(settings.targetWindow)
                  : settings.captureMode == CaptureFullScreen ? std::make_unique<ScreenSource>()
                                                              : std::make_unique<ScreenSource>(area),
-                 std::move(sound)});
+                 std::move(sound), clock});
     ShowArea(area);
     unseen.emplace();
     ClearTheView(area, hasStopKey);
@@ -186,7 +191,8 @@ void RecordingController::ReturnKeyboard() const
 }
 
 // Tells the user before the recording if the webcam doesn't work.
-void RecordingController::StartWebcamBeside(const RecorderSettings& used)
+void RecordingController::StartWebcamBeside(const RecorderSettings& used,
+                                            const std::shared_ptr<SessionClock>& clock)
 {
     if (AskWithMessages([] { return WebcamCapture::ListVideoDevices().empty(); })) {
         const CString obstacle = PrivacyObstacle(PrivateDevice::Camera);
@@ -195,7 +201,7 @@ void RecordingController::StartWebcamBeside(const RecorderSettings& used)
     }
     CaptureParams params = WebcamParamsOf(settings);
     params.webcamAudio = params.webcamAudio && used.recordSound;
-    webcam.emplace().Record(params);
+    webcam.emplace().Record(params, 0, clock);
     WaitWithMessages([this] { return webcam->Newest() || !webcam->IsRunning(); }, TimeForCamera);
     if (webcam->IsRunning()) return;
     const CString faults = webcam->Faults();
@@ -228,8 +234,12 @@ void RecordingController::MakeSession(const RecorderSettings& used, SessionSourc
 {
     job.emplace(StayAwake::Pictures); // at the end of the session, the recording is saved
     session = std::make_unique<RecordingSession>(used, std::move(sources));
-    session->onChange = [this] {
-        if (webcam) webcam->Begin();
+    // If the recording ends by itself, a question for the user may be open. The devices don't wait for it.
+    session->onChange = [this, started = session.get()] {
+        if (started->GetState() == RecordingSession::Saving) {
+            if (webcam) webcam->RequestStop();
+            camera.Stop();
+        }
         changed();
     };
     // Starts with a high value, because most of the data was already written while recording.

@@ -27,9 +27,8 @@ public:
 
     RecorderState State() const;
     int64_t Milliseconds() const { return session ? session->Milliseconds() : 0; }
-    bool IsWebcamBeside() const { return webcam && webcam->IsRunning(); }
-    // Returns a line for the user if the microphone or the webcam doesn't work any more, or if the recorded
-    // window or screen can't be seen, or an empty text.
+    // Returns a line for the user if the microphone or the webcam doesn't work, or if the recorded window or
+    // screen can't be seen, or an empty text.
     CString FaultOfDevice() const;
     // Returns whether the film shows other programs, because they cover the recorded window.
     bool IsWindowCovered() const;
@@ -51,7 +50,7 @@ public:
 private:
     void Prepare(bool withSound, bool hasStopKey);
     void StartScreen(const RecorderSettings& used, bool hasStopKey);
-    void StartWebcamBeside(const RecorderSettings& used);
+    void StartWebcamBeside(const RecorderSettings& used, const std::shared_ptr<SessionClock>& clock);
     void StartWebcamAlone(RecorderSettings used);
     void MakeSession(const RecorderSettings& used, SessionSources sources);
     // Returns why the additional webcam has stopped early, or an empty text.
@@ -74,6 +73,7 @@ private:
     std::optional<LongJob> job;          // while it records and saves
     std::optional<UnseenWindows> unseen; // while it records the screen
     CString previewed;
-    bool isPreparing = false;  // until Start returns
+    bool isPreparing = false; // until Start returns
+    bool hasMicrophone = false;
     bool knowsStopKey = false; // the user has seen it since the start of the program
 };

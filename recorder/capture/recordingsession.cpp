@@ -6,6 +6,7 @@
 #include "common/files/textfile.h"
 #include "common/text/time.h"
 #include "audio/capture/microphone.h"
+#include "audio/capture/mutewatch.h"
 #include "audio/capture/soundaligner.h"
 #include "framework/writefault.h"
 #include "recorder/capture/writing/filmtarget.h"
@@ -22,7 +23,7 @@ SessionSources Completed(SessionSources sources, const RecorderSettings& setting
                                         settings.soundDevice,
                                         settings.volume,
                                         settings.playMicrophone});
-    if (!sources.time) sources.time = SteadyMicroseconds;
+    if (!sources.clock) sources.clock = std::make_shared<SessionClock>(SteadyMicroseconds);
     if (!sources.freeMegabytes)
         sources.freeMegabytes = [&]() -> double {
             return GetDiskFreeMB(GetFolderOfPath(settings.recordingPath)).value_or(INFINITY);
@@ -42,7 +43,7 @@ SessionSources Completed(SessionSources sources, const RecorderSettings& setting
 } // namespace
 
 RecordingSession::RecordingSession(const RecorderSettings& newSettings, SessionSources newSources)
-    : settings(newSettings), sources(Completed(std::move(newSources), settings)), clock(sources.time),
+    : settings(newSettings), sources(Completed(std::move(newSources), settings)), clock(*sources.clock),
       capture(settings, *sources.pictures, clock, queues)
 {
 }
@@ -147,11 +148,13 @@ void RecordingSession::CaptureSound()
     SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_ABOVE_NORMAL);
     SoundSource& source = *sources.sound;
     SoundAligner aligner(settings.sampleRate, settings.Channels());
+    MuteWatch watch(settings.sampleRate, settings.Channels());
     const auto push = [&](const Samples& samples) {
         if (!queues.PushSound(samples)) End(RecordingResult::Failed);
     };
     const auto take = [&](const Samples& samples) {
         const int64_t arrival = clock.SourceTime();
+        isMuted = watch.Hear(samples);
         if (!samples.empty()) push(aligner.Add(samples, arrival, clock.Runs()));
     };
     const bool isOpen = source.Open();

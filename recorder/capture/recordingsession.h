@@ -13,7 +13,7 @@ struct SessionSources
 {
     std::unique_ptr<PictureSource> pictures; // required
     std::unique_ptr<SoundSource> sound;
-    TimeSource time;
+    std::shared_ptr<SessionClock> clock;
     std::function<double()> freeMegabytes;
     std::function<int64_t()> largestFile; // the number of bytes that the disk allows
     TargetMaker makeTarget;
@@ -71,6 +71,7 @@ public:
     // Returns for how long the picture has been standing still because its source can't be seen.
     double SecondsAway() const { return capture.SecondsAway(); }
     bool HasOpenedSound() const { return hasOpenedSound; }
+    bool IsMuted() const { return isMuted; } // no sound since the start
 
     // Signalled when everything has been saved. Then the result is available.
     HANDLE Finished() const { return writerThread.Handle(); }
@@ -91,12 +92,13 @@ private:
 
     const RecorderSettings settings;
     SessionSources sources;
-    SessionClock clock;
+    SessionClock& clock;
     CaptureQueues queues;
     FrameCapture capture;
     std::atomic<bool> hasBegun = false, stop = false, soundIsReady = false;
     std::atomic<bool> isSilent = false, lostSound = false; // at the moment, and at any time
     std::atomic<bool> hasOpenedSound = true;
+    std::atomic<bool> isMuted = false;
     std::atomic<RecordingResult::Ending> ending = RecordingResult::Stopped;
     std::mutex marksLock;
     CString marks;

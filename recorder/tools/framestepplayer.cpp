@@ -98,13 +98,13 @@ void FrameStepPlayer::Close()
     output.Stop();
     sound.reset();
     length = start = 0;
-    isRunning = false;
+    awake.reset();
 }
 
 void FrameStepPlayer::TogglePause()
 {
-    isRunning = !isRunning;
-    isRunning && !output.IsStarted() ? Start() : output.SetPaused(!isRunning);
+    IsRunning() ? awake.reset() : void(awake.emplace(StayAwake::Pictures));
+    IsRunning() && !output.IsStarted() ? Start() : output.SetPaused(!IsRunning());
 }
 
 // If the sound is shorter than the file, silence follows. For a file without sound, no device is used,
@@ -132,7 +132,7 @@ void FrameStepPlayer::SeekTo(int64_t position)
 {
     output.Stop();
     start = std::clamp<int64_t>(position, 0, length);
-    if (isRunning) Start();
+    if (IsRunning()) Start();
 }
 
 int64_t FrameStepPlayer::GetPosition()

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "audio/backgroundoutput.h"
+#include "common/system/awake.h"
 #include "framework/text.h"
 
 class FrameStepPlayer
@@ -15,7 +16,7 @@ public:
 
     // Continues or pauses.
     void TogglePause();
-    bool IsRunning() const { return isRunning; }
+    bool IsRunning() const { return awake.has_value(); }
     // Positions are in milliseconds. Seeking doesn't pause.
     void SeekTo(int64_t position);
     int64_t GetPosition();
@@ -29,6 +30,6 @@ private:
     struct Sound;
     std::shared_ptr<Sound> sound; // null if the file has none
     int64_t length = 0, start = 0;
-    bool isRunning = false;
+    std::optional<StayAwake> awake; // while it runs
     BackgroundOutput output;
 };

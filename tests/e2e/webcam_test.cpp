@@ -4,6 +4,7 @@
 #include "audio/camera/resource.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
+#include "recfile/recordingreader.h"
 #include "recorder/app/resource.h"
 #include "tests/e2e/runningrecorder.h"
 #include "tests/support/input.h"
@@ -91,7 +92,7 @@ TEST_F(RecorderWebcam, IsOffWhileTheNewRecordingIsShown)
     editor.WaitForRecording();
 }
 
-TEST_F(RecorderWebcam, ContinuesInAPauseAndIsSavedAtLogOff)
+TEST_F(RecorderWebcam, PausesWithTheScreenAndIsSavedAtLogOff)
 {
     const PatternCamera camera;
     recorder.emplace(product, editor);
@@ -99,12 +100,16 @@ TEST_F(RecorderWebcam, ContinuesInAPauseAndIsSavedAtLogOff)
     RecordFor(2);
     recorder->Press(IDC_PAUSE);
     recorder->WaitForState("Paused");
-    EXPECT_THAT(recorder->Text(IDC_STATE_LINE), HasSubstr("webcam"));
     TakePicture(recorder->Panel(), "recorder-paused-webcam");
+    Sleep(3000); // as long as the user likes
     recorder->LogOff();
     const CStringArray files = SplitString(editor.WaitForRecording(), " | ");
     ASSERT_THAT(files, SizeIs(2));
     EXPECT_GT(ProbeNumber(files[1], "v", "stream=duration"), 1);
+    RecordingReader screen;
+    ASSERT_TRUE(screen.Open(files[0]));
+    EXPECT_NEAR(screen.video.frameCount / screen.video.frameRate,
+                ProbeNumber(files[1], "v", "stream=duration"), 0.3);
 }
 
 TEST_F(RecorderWebcam, WhenItIsBusyTheScreenIsStillRecorded)
@@ -141,6 +146,9 @@ TEST_F(RecorderWebcam, WithoutTheScreenIsAnMp4FileAndSurvivesAMissingCamera)
     TakePicture(chooser, "recorder-camera-select");
     MoveMouseAway();
     Answer(chooser, IDOK);
+    EXPECT_TRUE(WaitUntil(
+        [&] { return recorder->Text(IDC_STATE_LINE).find("doesn't show the time, text") != CString::npos; }));
+    TakePicture(recorder->Panel(), "recorder-webcam-without-text");
 
     RecordFor(2);
     camera.SetFault(PatternCamera::Unplugged);

@@ -91,9 +91,15 @@ public:
         if (owner.clicks) return ClicksUntilNow();
         if (std::exchange(gaveBlock, false)) --owner.blocksToSay;
         gaveBlock = owner.blocksToSay > 0;
+        said += gaveBlock;
         return gaveBlock ? Tone(owner.hertz, format, frame) : Samples();
     }
     bool IsLost() const override { return owner.isLost; }
+    // Says a tone faster than it is heard.
+    int64_t Time() const override
+    {
+        return owner.clicks ? SteadyMicroseconds() : int64_t(double(said * BlockMs * 1000) / owner.speed);
+    }
     Samples Close() override
     {
         owner.blocksToSay = 0;
@@ -116,7 +122,7 @@ private:
     const PcmFormat format;
     const int volume;
     const Samples second = TestClipSound(format.sampleRate, 1, 1000);
-    int64_t frame = 0;
+    int64_t frame = 0, said = 0;
     bool gaveBlock = false;
 };
 

@@ -38,6 +38,8 @@ public:
     std::atomic<bool> isHeld = false;
     // If set, the microphone clicks 500 ms after every full second of SteadyMicroseconds.
     std::atomic<bool> clicks = false;
+    // How fast the clock of the device runs, compared with that of the computer.
+    std::atomic<double> speed = 1;
 
 private:
     class Source;

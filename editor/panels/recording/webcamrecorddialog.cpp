@@ -139,10 +139,12 @@ void WebcamRecordDialog::ShowState()
         if (text != ItemText(id)) SetItemText(id, text);
     };
     const int64_t done = recorder->Milliseconds();
-    show(IDC_WEBCAM_STATUS, !isRecording ? "Ready"
-                            : isSaving   ? "Saving ..."
-                            : done ? (recorder->IsSilent() ? "No sound  " : "Recording  ") + FormatClock(done)
-                                   : "Starting ...");
+    show(IDC_WEBCAM_STATUS,
+         !isRecording ? "Ready"
+         : isSaving   ? "Saving ..."
+         : done       ? (recorder->IsSilent() || recorder->IsMuted() ? "No sound  " : "Recording  ") +
+                      FormatClock(done)
+                : "Starting ...");
     show(IDC_WEBCAM_RECORD, isRecording ? "Stop" : "Start Record");
     for (const int id :
          {IDC_UNTIL_STOPPED, IDC_UNTIL_CLIP_END, IDC_UNTIL_VIDEO_END, IDC_WEBCAM_SOUND, IDC_WEBCAM_SETTINGS})

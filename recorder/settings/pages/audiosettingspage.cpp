@@ -64,11 +64,17 @@ void AudioSettingsPage::ChooseSource()
 
 void AudioSettingsPage::ShowSource()
 {
-    if (!device.empty())
-        SetItemText(IDC_SOURCE, source.empty() ? device : device + " , " + source);
-    else
-        SetItemText(IDC_SOURCE,
-                    WaveInput::ListInputDevices().empty() ? "Please select a source." : "Default device");
+    SetItemText(IDC_SOURCE, device.empty()   ? "Default device"
+                            : source.empty() ? device
+                                             : device + " , " + source);
+    if (!device.empty()) return;
+    CThread([this, post = Poster()](std::stop_token) { // A driver may not respond.
+        if (!WaveInput::ListInputDevices().empty()) return;
+        post([this] {
+            if (device.empty()) SetItemText(IDC_SOURCE, "Please select a source.");
+        });
+    })
+        .Release();
 }
 
 void AudioSettingsPage::EnableControls()

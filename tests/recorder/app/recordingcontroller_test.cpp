@@ -3,12 +3,15 @@
 #include <gtest/gtest.h>
 
 #include "common/files/folders.h"
+#include "framework/resources.h"
 #include "framework/wide.h"
 #include "recfile/recordingdocument.h"
+#include "recorder/resource.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/input.h"
 #include "tests/support/libraryimports.h"
 #include "tests/support/patterncamera.h"
+#include "tests/support/speech.h"
 #include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
 
@@ -72,4 +75,47 @@ TEST(RecordingController, AddsTheClickingSoundToARecordingWithoutMicrophone)
     ASSERT_EQ(1u, document.Streams().size());
     EXPECT_TRUE(document.GetAudio(0, 0, 1500, samples));
     EXPECT_GT(std::ranges::max(samples), 8000);
+}
+
+// Nobody may look at the panel, or a question for the user is open there.
+TEST(RecordingController, SwitchesTheWebcamOffWhenTheRecordingEndsByItself)
+{
+    QuietRecorder recorder;
+    const PatternCamera camera;
+    CWnd window;
+    window.Create({.className = L"Static", .style = WS_POPUP | WS_VISIBLE, .rect = {300, 300, 620, 540}});
+    recorder.settings.captureMode = CaptureWindow;
+    recorder.settings.targetWindow = WindowPart(window);
+    recorder.settings.recordWebcam = true;
+    const CWnd commander;
+    RecorderPanel panel(recorder.settings, commander);
+    ASSERT_TRUE(panel.Create());
+    RecordingController controller(recorder.settings, panel, [] {});
+    controller.Start(false, true);
+    ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 500; })) << recorder.messages;
+    EXPECT_TRUE(PatternCamera::IsOn());
+    window.Destroy();
+    EXPECT_TRUE(WaitUntil([] { return !PatternCamera::IsOn(); }));
+    EXPECT_EQ(RecorderState::Saving, controller.State());
+    EXPECT_TRUE(controller.Finish(false, recorder.folder.path));
+}
+
+TEST(RecordingController, TellsThatTheMicrophoneIsMuted)
+{
+    QuietRecorder recorder;
+    TestMicrophone microphone;
+    microphone.clicks = true;
+    recorder.settings.volume = 0;
+    recorder.settings.clickSound = true; // needs no microphone
+    const CWnd commander;
+    RecorderPanel panel(recorder.settings, commander);
+    ASSERT_TRUE(panel.Create());
+    for (const bool hasMicrophone : {true, false}) {
+        RecordingController controller(recorder.settings, panel, [] {});
+        controller.Start(hasMicrophone, true);
+        ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 9000; })) << recorder.messages;
+        EXPECT_EQ(hasMicrophone ? LoadText(IDS_MICROPHONE_MUTED) : "", controller.FaultOfDevice());
+        controller.Stop();
+        EXPECT_TRUE(controller.Finish(false, recorder.folder.path));
+    }
 }

@@ -55,6 +55,7 @@ public:
         Samples samples;
         for (; given < due; ++given) samples.push_back(second[given % second.size()]);
         if (samples.empty()) Sleep(1);
+        if (fixture.soundIsMuted) std::ranges::fill(samples, int16_t(0));
         return IsLost() || fixture.soundIsBusy ? Samples() : samples;
     }
     bool IsLost() const override { return fixture.soundIsLost; }
@@ -79,10 +80,10 @@ void CaptureFixture::Start()
     settings.recordingPath = settings.outputFolder + "\\" + name + InfoOf(settings.outputFormat).extension;
     sources.pictures = std::make_unique<Pictures>(*this, std::move(sources.pictures));
     sources.sound = std::make_unique<Sound>(*this);
-    sources.time = [this] {
+    sources.clock = std::make_shared<SessionClock>([this] {
         if (GetCurrentThreadId() == captureThread) ++captureRounds;
         return now.load();
-    };
+    });
     session.emplace(settings, std::move(sources));
     session->Start();
     while (session->GetState() == RecordingSession::Preparing) Sleep(1);

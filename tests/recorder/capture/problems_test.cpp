@@ -571,6 +571,23 @@ TEST(RecordingProblems, ASoundDeviceOfAnotherProgramIsNotCalledRemoved)
     EXPECT_EQ(fixture.recorder.messages, LoadText(IDS_RECORDING_IS_SILENT) + "\n");
 }
 
+TEST(RecordingProblems, TheMicrophoneIsMutedAtTheStart)
+{
+    CaptureFixture fixture;
+    fixture.soundIsMuted = true;
+    fixture.Start();
+    fixture.Pass(40);
+    EXPECT_FALSE(fixture.session->IsMuted()) << "the user may not have spoken yet";
+    fixture.Pass(60);
+    EXPECT_TRUE(fixture.session->IsMuted());
+    fixture.soundIsMuted = false;
+    fixture.Pass(20);
+    EXPECT_FALSE(fixture.session->IsMuted());
+    fixture.soundIsMuted = true;
+    fixture.Pass(150);
+    EXPECT_FALSE(fixture.session->IsMuted()) << "a noise filter removes what isn't speech";
+}
+
 TEST(RecordingProblems, WhatCannotBeRecoveredIsReportedAndDeleted)
 {
     const QuietRecorder recorder;

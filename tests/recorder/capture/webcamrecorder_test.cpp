@@ -5,6 +5,7 @@
 #include "common/files/paths.h"
 #include "common/system/sharedblock.h"
 #include "common/system/waiting.h"
+#include "common/text/strings.h"
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/recorder/testrecorder.h"
@@ -65,6 +66,58 @@ TEST_F(Webcam, PictureAndSoundAreInSync)
     const std::vector<double> delays = SoundDelays(recorder.File());
     RecordProperty("delays", PrintToString(delays));
     EXPECT_THAT(delays, AllOf(SizeIs(Ge(3u)), Each(DoubleNear(0, 60))));
+}
+
+// A screen recording pauses, and may get single frames meanwhile.
+TEST_F(Webcam, PausesWithTheRecordingThatItAccompanies)
+{
+    params.outputMode = 0;
+    const auto clock = std::make_shared<SessionClock>(SteadyMicroseconds);
+    recorder.Record(params, 0, clock);
+    ASSERT_TRUE(WaitUntil([&] { return recorder.Newest() != nullptr; })) << recorder.Faults();
+    for (const int pause : {700, 1300, 200}) {
+        clock->Continue();
+        ASSERT_TRUE(WaitUntil([&, end = clock->Now() + 1500'000] { return clock->Now() >= end; }));
+        clock->Pause();
+        Sleep(pause); // as long as the user likes
+        clock->Advance(100'000);
+    }
+    recorder.Stop();
+    EXPECT_EQ("", recorder.Faults());
+    ASSERT_EQ(params.outputPath + "_webcam.mp4", recorder.File());
+    const double length = double(clock->Now()) / Second;
+    EXPECT_NEAR(length, Length("v"), 0.05);
+    EXPECT_NEAR(length, Length("a"), 0.1);
+
+    // Returns the moment, in milliseconds, that belongs to a position.
+    const auto momentOf = [runs = clock->Runs()](double position) {
+        const auto next = std::ranges::find_if(
+            runs, [=](const SessionClock::Run& run) { return double(run.position) / 1000 > position + 1; });
+        const SessionClock::Run& run = next == runs.begin() ? *next : next[-1];
+        return double(run.from - run.position) / 1000 + position;
+    };
+    const std::vector<double> clicks = ClickTimes(recorder.File());
+    EXPECT_THAT(clicks, SizeIs(Ge(3u)));
+    for (const double click : clicks) EXPECT_NEAR(0, std::remainder(momentOf(click) - 500, 1000), 60);
+    const std::vector<int> numbers = FrameNumbers(recorder.File());
+    const CString lines = Probe(recorder.File(), "packet=pts_time", "-select_streams v");
+    std::vector<double> delays;
+    for (const CString& line : SplitString(lines, "\n"))
+        if (line.starts_with("pts_time=") && delays.size() < numbers.size())
+            delays.push_back(std::remainder(momentOf(1000 * std::atof(&line[9])) -
+                                                double(numbers[delays.size()]) * PatternCamera::TickMs,
+                                            double(PatternCamera::Numbers) * PatternCamera::TickMs));
+    EXPECT_THAT(delays, AllOf(SizeIs(Gt(60u)), Each(DoubleNear(0, 200))));
+}
+
+TEST_F(Webcam, NoticesAMutedMicrophone)
+{
+    params.volume = 0;
+    recorder.Record(params);
+    EXPECT_TRUE(WaitUntil([&] { return recorder.IsMuted(); }));
+    params.volume = 100;
+    RecordFor(1000);
+    EXPECT_FALSE(recorder.IsMuted());
 }
 
 // Some players only show the first piece of a film that consists of several.
@@ -142,6 +195,52 @@ TEST_F(Webcam, KeepsTheRecordingWhenADeviceIsRemoved)
     EXPECT_GE(Length("v"), 2.5);
     EXPECT_NEAR(Length("v"), Length("a"), 0.05);
     EXPECT_THAT(ClickTimes(recorder.File()), Not(IsEmpty()));
+}
+
+TEST_F(Webcam, GoesOnWhenALooseCableIsBack)
+{
+    RecordFor(1500);
+    camera.SetFault(PatternCamera::Unplugged);
+    ASSERT_TRUE(WaitUntil([&] { return recorder.IsCameraAway(); }));
+    Sleep(2000); // until the user has noticed it
+    camera.SetFault(nullptr);
+    ASSERT_TRUE(WaitUntil([&] { return !recorder.IsCameraAway(); }));
+    ASSERT_TRUE(WaitUntil([&] { return recorder.Milliseconds() >= 6500; }));
+    recorder.Stop();
+    EXPECT_EQ("", recorder.Faults());
+    EXPECT_NEAR(Length("v"), Length("a"), 0.05);
+    EXPECT_THAT(SoundDelays(recorder.File()), AllOf(SizeIs(Ge(5u)), Each(DoubleNear(0, 60))));
+}
+
+// As on a FAT32 disk, where a file can have up to 4 GB.
+TEST_F(Webcam, GoesOnInAnotherFileBeforeTheFirstIsTooLarge)
+{
+    recorder.largestFileIn = [](std::string_view) -> int64_t { return 40'000; };
+    const CString second = WithoutExtension(params.outputPath) + "_2.mp4";
+    recorder.Record(params);
+    ASSERT_TRUE(WaitUntil([&] { return FileExists(second); })) << recorder.Faults();
+    const int64_t before = recorder.Milliseconds();
+    ASSERT_TRUE(WaitUntil([&] { return recorder.Milliseconds() >= before + 2500; }));
+    recorder.Stop();
+    EXPECT_THAT(recorder.Faults(), HasSubstr(second));
+    double length = 0;
+    int last = 0;
+    size_t clicks = 0;
+    CString file = params.outputPath;
+    for (int part = 2; FileExists(file); file = NameOfPart(params.outputPath, part++)) {
+        SCOPED_TRACE(file);
+        EXPECT_EQ(CString::npos, ReadWholeFile(file)->find("moof"));
+        const std::vector<double> delays = SoundDelays(file);
+        EXPECT_THAT(delays, Each(DoubleNear(0, 60)));
+        clicks += delays.size();
+        const std::vector<int> numbers = FrameNumbers(file);
+        ASSERT_THAT(numbers, Not(IsEmpty()));
+        EXPECT_TRUE(last == 0 || numbers.front() - last < 30) << last << " " << numbers.front();
+        last = numbers.back();
+        length += ProbeNumber(file, "v", "stream=duration");
+    }
+    EXPECT_NEAR(double(recorder.Milliseconds()) / 1000, length, 0.1);
+    EXPECT_GE(clicks, size_t(length) - 1);
 }
 
 TEST_F(Webcam, ReportsWhyNothingWasRecorded)

@@ -1,6 +1,8 @@
 #include "recorder/settings/settingssheet.h"
 
 #include <gtest/gtest.h>
+#include <strmif.h>
+#include <uuids.h>
 
 #include "audio/camera/resource.h"
 #include "common/drawing/bmpfile.h"
@@ -18,6 +20,7 @@
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/picture.h"
 #include "tests/support/waiting.h"
 
@@ -251,6 +254,28 @@ TEST_F(Sheet, TheRangeIsDraggedFromThePage)
     ASSERT_TRUE(IsWindowVisible(selector));
     sheet.Send(WM_COMMAND, IDCANCEL);
     EXPECT_FALSE(IsWindowVisible(selector)) << "it goes with the sheet";
+}
+
+static decltype(&CoCreateInstance) systemCreate;
+static std::atomic<DWORD> searchingThread = 0;
+
+static HRESULT WINAPI NoteSearch(REFCLSID kind, LPUNKNOWN outer, DWORD place, REFIID id, LPVOID* object)
+{
+    if (kind == CLSID_SystemDeviceEnum) searchingThread = GetCurrentThreadId();
+    return systemCreate(kind, outer, place, id, object);
+}
+
+TEST_F(Sheet, AWebcamThatDoesntRespondDoesntBlockTheWindow)
+{
+    CWnd& page = Page(IDC_TAB_DESTINATION);
+    Click(page.Item(IDC_MODE_WEBCAM));
+    systemCreate = &CoCreateInstance;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemCreate, &NoteSearch));
+    page.Post([] { CWnd::FromHandle(GetActiveWindow())->Send(WM_COMMAND, IDCANCEL); });
+    page.Send(WM_COMMAND, IDC_SET_WEBCAM);
+    ReplaceImports(nullptr, &NoteSearch, systemCreate);
+    EXPECT_NE(0u, searchingThread);
+    EXPECT_NE(GetCurrentThreadId(), searchingThread);
 }
 
 // In a recording of the webcam alone, the sound would be recorded whatever the box says.

@@ -12,6 +12,7 @@
 #include "recorder/tools/resource.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/heldfolder.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/media.h"
 #include "tests/support/patterncamera.h"
 #include "tests/support/picture.h"
@@ -223,6 +224,71 @@ TEST_F(RecordAudio, WritesAnMp3FileOfEveryFormat)
             EXPECT_EQ(channels, ProbeNumber(Path("voice.mp3"), "a", "stream=channels"));
             EXPECT_EQ("Speech", ProbeText(Path("voice.mp3"), "a", "format_tags=genre"));
         }
+}
+
+// A film that the user dubs runs by the clock of the computer.
+TEST_F(RecordAudio, FollowsTheClockOfTheComputer)
+{
+    TestMicrophone microphone;
+    for (const double speed : {0.995, 1.005}) {
+        VoiceRecorder recorder;
+        microphone.speed = speed;
+        recorder.Start(Path("voice.wav"), {{1, 16, 8000}});
+        for (const int seconds : {40, 20}) {
+            microphone.Say(500, seconds * 1000);
+            recorder.Pause(true);
+            microphone.Say(500, 5000);
+            recorder.Pause(false);
+        }
+        recorder.Stop();
+        EXPECT_NEAR(60'000 / speed, double(recorder.Milliseconds()), 100);
+        EXPECT_NEAR(60'000 / speed, ToneMilliseconds(Path("voice.wav"), 500), 400);
+    }
+}
+
+TEST_F(RecordAudio, TellsThatTheMicrophoneIsMuted)
+{
+    TestMicrophone microphone;
+    Open();
+    Press(dialog, IDC_VOICE_RECORD);
+    const auto waitFor = [&](const CString& text) {
+        return WaitUntil(text, [&] { return dialog.ItemText(IDC_VOICE_STATUS).find(text) != CString::npos; });
+    };
+    microphone.Say(0, 9000);
+    EXPECT_TRUE(waitFor("muted"));
+    TakePicture(dialog, "record-audio-muted");
+    EXPECT_EQ("", LayoutFaults(dialog));
+    microphone.Say(500, 500);
+    EXPECT_TRUE(waitFor("recording"));
+    Press(dialog, IDC_VOICE_STOP);
+    WaitUntilReady(dialog);
+}
+
+static decltype(&waveInGetNumDevs) systemCount;
+static std::atomic<bool> isDriverHeld = false;
+
+static UINT WINAPI CountWithHeldDriver()
+{
+    while (isDriverHeld) Sleep(5);
+    return systemCount();
+}
+
+TEST_F(RecordAudio, ADriverThatDoesntRespondDoesntBlockTheSettingsPage)
+{
+    systemCount = &waveInGetNumDevs;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemCount, &CountWithHeldDriver));
+    isDriverHeld = true;
+    CWnd sheet;
+    sheet.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 600, 500}});
+    AudioSettingsPage page(app.settings);
+    ASSERT_TRUE(page.Create(sheet));
+    EXPECT_EQ("Default device", page.ItemText(IDC_SOURCE));
+    Press(page, IDC_TRY_RECORDING);
+    Press(page, IDC_STOP_TRYING);
+    EXPECT_TRUE(IsWindowEnabled(page.Item(IDC_TRY_RECORDING)));
+    isDriverHeld = false;
+    CThread::JoinReleased(INFINITE);
+    ReplaceImports(nullptr, &CountWithHeldDriver, systemCount);
 }
 
 TEST_F(RecordAudio, TheSettingsPageTriesTheChosenDevice)

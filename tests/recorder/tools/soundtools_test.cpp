@@ -191,6 +191,7 @@ TEST_F(SoundTools, DubsByVoiceWhileTheFilmPlays)
                       EXPECT_EQ(0, NumberInFilm(film)) << "the film must wait for the first sound";
                       microphone.Say(500, 1000);
                       WaitUntil("the film", [&] { return NumberInFilm(film) > 5; });
+                      EXPECT_TRUE(SetThreadExecutionState(ES_SYSTEM_REQUIRED) & ES_DISPLAY_REQUIRED);
                       voice.Press(IDC_VOICE_PAUSE);
                       film.Look("recorder-dub-film");
                       // Another picture may still appear after the pause.
