@@ -1,14 +1,14 @@
 #include "recorder/tools/framestepplayer.h"
 
+#include "audio/filmsoundreader.h"
 #include "framework/resources.h"
 #include "media/framegrabs.h"
-#include "media/mediareader.h"
 #include "recfile/recordingdocument.h"
 #include "recorder/resource.h"
 #include "skin/windows/askwithcancel.h"
 
 namespace {
-constexpr PcmFormat SoundFormat{2, 16, 44100};
+constexpr PcmFormat SoundFormat = FilmSoundReader::Format;
 constexpr int64_t PieceMs = 100;
 
 using Samples = std::vector<int16_t>;
@@ -24,14 +24,9 @@ std::function<void(int64_t position, Samples& samples)> OpenSound(const CString&
         return
             [=](int64_t position, Samples& samples) { document->GetMixedAudio(position, PieceMs, samples); };
     }
-    const auto film = std::make_shared<MediaReader>();
-    if (!film->ExtractAudioToTempWav(path, SoundFormat.sampleRate, SoundFormat.channels)) return nullptr;
-    return [=, next = int64_t(0)](int64_t position, Samples& samples) mutable {
-        if (position != next) film->SeekTo(double(position));
-        next = position + PieceMs;
-        int64_t delivered = 0;
-        film->ReadAudio(-1, 1000 * PieceMs, samples, delivered);
-    };
+    const auto film = std::make_shared<FilmSoundReader>();
+    if (!film->Open(path)) return nullptr;
+    return [=](int64_t position, Samples& samples) { samples = film->Read(position, PieceMs); };
 }
 
 } // namespace
