@@ -3,11 +3,11 @@
 #include <dshow.h>
 
 #include "audio/directshow/filters.h"
+#include "audio/filmsoundreader.h"
 #include "audio/mp3/systemmp3reader.h"
 #include "audio/wav/wavreader.h"
 #include "audio/waveoutput.h"
 #include "framework/wide.h"
-#include "media/mediareader.h"
 
 namespace {
 
@@ -114,13 +114,10 @@ std::unique_ptr<FilePlayback> OpenGraphPlayback(const CString& path)
 
 std::unique_ptr<FilePlayback> OpenLibraryPlayback(const CString& path)
 {
-    constexpr PcmFormat format{2, 16, 44100};
-    const auto reader = std::make_shared<MediaReader>();
-    if (!reader->ExtractAudioToTempWav(path, format.sampleRate, format.channels)) return nullptr;
-    return std::make_unique<StreamPlayback>(format, [reader] {
-        std::vector<int16_t> samples;
-        int64_t milliseconds = 0;
-        reader->ReadAudio(0, 200000, samples, milliseconds);
-        return samples;
+    const auto sound = std::make_shared<FilmSoundReader>();
+    if (!sound->Open(path)) return nullptr;
+    return std::make_unique<StreamPlayback>(FilmSoundReader::Format, [sound, next = int64_t{0}]() mutable {
+        constexpr int64_t pieceMs = 200;
+        return sound->Read(std::exchange(next, next + pieceMs), pieceMs);
     });
 }

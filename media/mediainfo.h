@@ -52,7 +52,7 @@ struct AudioStreamInfo
     uint8_t unused1[8] = {};
     int32_t startMs = 0;
     int32_t streamIndex = 0;
-    uint8_t isAlternative = 0; // of a film: replaces the first sound, for example in another language
+    uint8_t isAlternative = 0; // of a film: replaces the usual sound, for example in another language
     uint8_t isSpeech = 0;      // the file says so, like the voices that our programs record
     uint8_t unused2[18] = {};
     bool operator==(const AudioStreamInfo&) const = default;

@@ -138,14 +138,14 @@ CString LanguageOf(const AVStream& stream)
 }
 
 // Screen recorders store the microphone and the computer's sound as two streams, which belong together.
-bool IsOtherVersion(const AVStream& sound, const AVStream& first)
+bool IsOtherVersion(const AVStream& sound, const AVStream& chosen)
 {
     constexpr int versions = AV_DISPOSITION_DUB | AV_DISPOSITION_ORIGINAL | AV_DISPOSITION_COMMENT |
                              AV_DISPOSITION_KARAOKE | AV_DISPOSITION_HEARING_IMPAIRED |
                              AV_DISPOSITION_VISUAL_IMPAIRED | AV_DISPOSITION_CLEAN_EFFECTS;
-    const CString language = LanguageOf(sound), firstLanguage = LanguageOf(first);
-    return (!language.empty() && !firstLanguage.empty() && language != firstLanguage) ||
-           (sound.disposition ^ first.disposition) & versions;
+    const CString language = LanguageOf(sound), chosenLanguage = LanguageOf(chosen);
+    return (!language.empty() && !chosenLanguage.empty() && language != chosenLanguage) ||
+           (sound.disposition ^ chosen.disposition) & versions;
 }
 
 // Some phones also store their sound in a format that only they can play.
@@ -157,10 +157,14 @@ void MarkAlternatives(const AVFormatContext& file, std::vector<AudioStreamInfo>&
     const auto isPlayable = [&](const AudioStreamInfo& sound) {
         return avcodec_find_decoder(streamOf(sound).codecpar->codec_id) != nullptr;
     };
-    const auto first = std::ranges::find_if(sounds, isPlayable);
-    if (first == sounds.end()) return;
+    // Players choose the first one that is marked as the default.
+    auto chosen = std::ranges::find_if(sounds, [&](const AudioStreamInfo& sound) {
+        return isPlayable(sound) && streamOf(sound).disposition & AV_DISPOSITION_DEFAULT;
+    });
+    if (chosen == sounds.end()) chosen = std::ranges::find_if(sounds, isPlayable);
+    if (chosen == sounds.end()) return;
     for (AudioStreamInfo& sound : sounds)
-        sound.isAlternative = !isPlayable(sound) || IsOtherVersion(streamOf(sound), streamOf(*first));
+        sound.isAlternative = !isPlayable(sound) || IsOtherVersion(streamOf(sound), streamOf(*chosen));
 }
 
 bool DescribeFile(MediaInput& input, const CString& path, std::stop_token stop, MediaInfo& info)

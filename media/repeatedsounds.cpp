@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <numeric>
+#include <optional>
+#include <span>
 
 #include "media/engine/input/soundaccess.h"
 
@@ -13,38 +16,130 @@ constexpr int PieceCount = 8, PieceMs = 2000;
 constexpr int PieceLength = SampleRate * PieceMs / 1000;
 constexpr int LongestDelay = SampleRate * 60 / 1000; // some encoders delay their sound
 
+using Piece = std::vector<int16_t>;
+
 // Removes high frequencies, in which a delay of less than a sample already makes a difference.
-void Smooth(std::vector<int16_t>& samples)
+void Smooth(Piece& samples)
 {
     constexpr size_t width = 8;
     for (size_t i = 0; i + width <= samples.size(); ++i)
         samples[i] = int16_t(std::reduce(&samples[i], &samples[i] + width, 0) / int(width));
 }
 
-// Returns pieces from the whole film, because a voice may only be heard in some of them.
-std::vector<int16_t> Listen(SoundAccess& film, int stream, int64_t durationMs)
+Piece Listen(SoundAccess& film, int stream, int64_t fromMs)
 {
-    std::vector<int16_t> pieces, piece;
-    for (int i = 0; i < PieceCount; ++i) {
-        film.SeekDecode(std::max<int64_t>(durationMs - PieceMs, 0) * i / (PieceCount - 1) * 1000);
-        film.DecodeAudioRange(stream, PieceMs * 1000, piece);
-        piece.resize(PieceLength);
-        Smooth(piece);
-        pieces.insert(pieces.end(), piece.begin(), piece.end());
-    }
-    return pieces;
+    Piece piece;
+    film.SeekDecode(fromMs * 1000);
+    film.DecodeAudioRange(stream, PieceMs * 1000, piece);
+    piece.resize(PieceLength);
+    Smooth(piece);
+    return piece;
 }
 
-// Returns the sum of the products of all samples, the second ones taken `delay` samples later.
-double Product(const std::vector<int16_t>& one, const std::vector<int16_t>& other, int delay)
+// Returns the sum of the products of some samples.
+int64_t Product(const int16_t* one, const int16_t* other, int count)
 {
     int64_t sum = 0;
-    for (int piece = 0; piece < PieceCount; ++piece) {
-        const int16_t* const a = &one[size_t(piece) * PieceLength];
-        const int16_t* const b = &other[size_t(piece) * PieceLength] + delay;
-        for (int i = LongestDelay; i < PieceLength - LongestDelay; ++i) sum += int(a[i]) * b[i];
+    for (int i = 0; i < count; ++i) sum += int(one[i]) * other[i];
+    return sum;
+}
+
+// Returns by how many samples the second sound is later, or nothing if they have nothing in common.
+std::optional<int> FindDelay(std::span<const Piece> first, std::span<const Piece> second,
+                             int least = -LongestDelay, int most = LongestDelay)
+{
+    int64_t highest = 0;
+    std::optional<int> delay;
+    for (int tried = std::max(least, -LongestDelay); tried <= std::min(most, LongestDelay); ++tried) {
+        int64_t product = 0;
+        for (size_t i = 0; i < first.size(); ++i)
+            product += Product(&first[i][LongestDelay], &second[i][size_t(LongestDelay + tried)],
+                               PieceLength - 2 * LongestDelay);
+        if (product <= highest) continue;
+        highest = product;
+        delay = tried;
     }
-    return double(sum);
+    return delay;
+}
+
+// The products of two sounds in a tenth of a second, in which a speaker can pause.
+struct Moment
+{
+    double one = 0, other = 0, both = 0;
+    Moment Swapped() const { return {other, one, both}; }
+};
+
+using Moments = std::vector<Moment>; // of a piece
+
+Moments Compare(const Piece& first, const Piece& second, int usualDelay)
+{
+    constexpr int length = SampleRate / 10;
+    constexpr int rounding = SampleRate / 500; // of the times in the file
+    const int delay = FindDelay({&first, 1}, {&second, 1}, usualDelay - rounding, usualDelay + rounding)
+                          .value_or(usualDelay);
+    Moments moments;
+    for (int i = LongestDelay; i + length <= PieceLength - LongestDelay; i += length) {
+        const int16_t *const a = &first[size_t(i)], *const b = &second[size_t(i + delay)];
+        moments.push_back(
+            {double(Product(a, a, length)), double(Product(b, b, length)), double(Product(a, b, length))});
+    }
+    return moments;
+}
+
+// Returns a sum over all moments.
+double Sum(const Moments& moments, const auto& value)
+{
+    return std::transform_reduce(moments.begin(), moments.end(), 0.0, std::plus(), value);
+}
+
+bool IsAudible(const Moments& piece, double Moment::*sound)
+{
+    constexpr double level = 30, samples = PieceLength - 2 * LongestDelay;
+    return Sum(piece, std::mem_fn(sound)) > level * level * samples;
+}
+
+// Returns how much of one sound is missing in the other one, from 0 to 1.
+//
+// If the other sound is this one with something else, it changes exactly as much as this one wherever this
+// one does, so that this one has nothing in common with the rest. That must be so at any time. On average, it
+// may be a coincidence: if a microphone also hears the computer's sound, it depends on the speaker's level.
+double MissingPart(const std::vector<Moments>& pieces)
+{
+    constexpr double tolerance = 0.1;
+    double one = 0, both = 0;
+    for (const Moments& piece : pieces) {
+        one += Sum(piece, std::mem_fn(&Moment::one));
+        both += Sum(piece, std::mem_fn(&Moment::both));
+    }
+    const double gain = both / one; // encoders may change it a little
+    if (std::abs(gain - 1) > tolerance) return 1;
+    std::optional<double> most;
+    for (const Moments& piece : pieces) {
+        if (!IsAudible(piece, &Moment::one)) continue;
+        const double common =
+            Sum(piece, [&](const Moment& moment) { return std::abs(moment.both - gain * moment.one); });
+        const double possible = Sum(piece, [&](const Moment& moment) {
+            const double rest = moment.other - 2 * gain * moment.both + gain * gain * moment.one;
+            return std::sqrt(moment.one * std::max(rest, 0.0)) + tolerance * moment.one;
+        });
+        most = std::max(most.value_or(0), common / possible);
+    }
+    return most.value_or(1);
+}
+
+// Returns whether the sounds only differ in their level and their format.
+bool AreAlike(const std::vector<Moments>& pieces)
+{
+    constexpr double least = 0.95;
+    bool isHeard = false;
+    for (const Moments& piece : pieces) {
+        if (!IsAudible(piece, &Moment::one) && !IsAudible(piece, &Moment::other)) continue;
+        const double equal =
+            Sum(piece, [](const Moment& moment) { return std::sqrt(moment.one * moment.other); });
+        if (Sum(piece, std::mem_fn(&Moment::both)) < least * equal) return false;
+        isHeard = true;
+    }
+    return isHeard;
 }
 
 enum class Repeated
@@ -54,36 +149,35 @@ enum class Repeated
     Second
 };
 
-// Returns which of the sounds the other one contains. If sound B is sound A with something else, B changes
-// exactly as much as A wherever A does, so that their product is A's own. For independent sounds it is near
-// 0.
-Repeated FindRepeated(const std::vector<int16_t>& first, const std::vector<int16_t>& second)
+// Returns which of the sounds the other one contains. If in doubt, none: the user can delete a sound that is
+// heard twice, but may not notice that one is missing.
+Repeated FindRepeated(const std::vector<Moments>& pieces)
 {
-    constexpr double tolerance = 0.1, leastLikeness = 0.1, same = 0.995, similar = 0.9;
-    constexpr double loss = 0.01; // of encoders, which is no difference
-    double both = 0;
-    int delay = 0;
-    for (int tried = -LongestDelay; tried <= LongestDelay; ++tried) {
-        const double product = Product(first, second, tried);
-        if (product <= both) continue;
-        both = product;
-        delay = tried;
+    constexpr double most = 0.2, loss = 0.03; // the latter is that of encoders
+    std::vector<Moments> swapped = pieces;
+    for (Moments& piece : swapped) std::ranges::transform(piece, piece.begin(), &Moment::Swapped);
+    const double ofFirst = MissingPart(pieces), ofSecond = MissingPart(swapped);
+    if (ofSecond < most && ofSecond <= ofFirst + loss) return Repeated::Second;
+    if (ofFirst < most) return Repeated::First;
+    return AreAlike(pieces) ? Repeated::Second : Repeated::None;
+}
+
+// Compares the pieces, and more of them if one of the sounds would be left out: in a long film, a voice may
+// only be heard in a small part.
+Repeated FindRepeated(const std::vector<Piece>& first, const std::vector<Piece>& second, int64_t durationMs,
+                      const std::function<Piece(bool isFirst, int64_t fromMs)>& listen)
+{
+    const std::optional<int> delay = FindDelay(first, second);
+    if (!delay) return Repeated::None;
+    std::vector<Moments> pieces;
+    for (size_t i = 0; i < first.size(); ++i) pieces.push_back(Compare(first[i], second[i], *delay));
+    const int64_t distance = std::max<int64_t>(durationMs / 60, 60'000);
+    Repeated result = FindRepeated(pieces);
+    for (int64_t ms = distance / 2; ms + PieceMs < durationMs && result != Repeated::None; ms += distance) {
+        pieces.push_back(Compare(listen(true, ms), listen(false, ms), *delay));
+        result = FindRepeated(pieces);
     }
-    if (both == 0) return Repeated::None;
-    const std::vector<int16_t> moved = [&] {
-        std::vector<int16_t> samples(second.size());
-        for (size_t i = LongestDelay; i + LongestDelay < samples.size(); ++i)
-            samples[i] = second[i + size_t(ptrdiff_t(delay))];
-        return samples;
-    }();
-    const double ofFirst = std::abs(both / Product(first, first, 0) - 1),
-                 ofSecond = std::abs(both / Product(moved, moved, 0) - 1);
-    const double likeness = both / std::sqrt(Product(first, first, 0) * Product(moved, moved, 0));
-    if (likeness > same) return Repeated::Second;
-    if (likeness < leastLikeness) return Repeated::None;
-    if (std::min(ofFirst, ofSecond) < tolerance)
-        return ofFirst + loss < ofSecond ? Repeated::First : Repeated::Second;
-    return likeness > similar ? Repeated::Second : Repeated::None;
+    return result;
 }
 
 } // namespace
@@ -94,14 +188,18 @@ void MarkRepeatedSounds(const CString& path, int64_t durationMs, std::vector<Aud
     if (std::ranges::count(sounds, false, &AudioStreamInfo::isAlternative) < 2) return;
     SoundAccess film;
     if (film.OpenInput(path, SampleRate, 1, std::move(stop)) < 0) return;
-    std::vector<std::vector<int16_t>> heard;
-    for (const AudioStreamInfo& sound : sounds)
-        heard.push_back(sound.isAlternative ? std::vector<int16_t>()
-                                            : Listen(film, sound.streamIndex, durationMs));
+    std::vector<std::vector<Piece>> heard(sounds.size());
+    for (size_t i = 0; i < sounds.size(); ++i)
+        for (int piece = 0; piece < PieceCount && !sounds[i].isAlternative; ++piece)
+            heard[i].push_back(Listen(film, sounds[i].streamIndex,
+                                      std::max<int64_t>(durationMs - PieceMs, 0) * piece / (PieceCount - 1)));
     for (size_t i = 0; i < sounds.size(); ++i)
         for (size_t j = i + 1; j < sounds.size(); ++j) {
             if (sounds[i].isAlternative || sounds[j].isAlternative) continue;
-            const Repeated repeated = FindRepeated(heard[i], heard[j]);
+            const auto listen = [&](bool isFirst, int64_t fromMs) {
+                return Listen(film, sounds[isFirst ? i : j].streamIndex, fromMs);
+            };
+            const Repeated repeated = FindRepeated(heard[i], heard[j], durationMs, listen);
             if (repeated != Repeated::None) sounds[repeated == Repeated::First ? i : j].isAlternative = 1;
         }
 }

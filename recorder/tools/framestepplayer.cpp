@@ -1,62 +1,19 @@
 #include "recorder/tools/framestepplayer.h"
 
-#include <algorithm>
-#include <map>
-
-#include "audio/limitedmix.h"
+#include "audio/filmsoundreader.h"
 #include "framework/resources.h"
 #include "media/framegrabs.h"
-#include "media/mediaprobes.h"
-#include "media/mediareader.h"
-#include "media/repeatedsounds.h"
 #include "recfile/recordingdocument.h"
 #include "recorder/resource.h"
 #include "skin/windows/askwithcancel.h"
 
 namespace {
-constexpr PcmFormat SoundFormat{2, 16, 44100};
+constexpr PcmFormat SoundFormat = FilmSoundReader::Format;
 constexpr int64_t PieceMs = 100;
 
 using Samples = std::vector<int16_t>;
 
 using SoundReader = std::function<void(int64_t position, Samples& samples)>;
-
-// Screen recorders can store the microphone and the computer's sound separately.
-SoundReader OpenSoundsOfFilm(const CString& path)
-{
-    MediaInfo info;
-    std::vector<AudioStreamInfo> sounds;
-    std::vector<VideoStreamInfo> video;
-    ProbeMediaInfo(path, info, sounds, video);
-    MarkRepeatedSounds(path, info.lengthMs, sounds);
-    const auto readers = std::make_shared<std::map<int, MediaReader>>(); // by the index of the stream
-    for (const AudioStreamInfo& sound : sounds)
-        if (!sound.isAlternative && !(*readers)[sound.streamIndex].ExtractAudioToTempWav(
-                                        path, SoundFormat.sampleRate, SoundFormat.channels))
-            readers->erase(sound.streamIndex);
-    if (readers->empty()) return nullptr;
-
-    const auto addSounds = [=](std::span<int32_t> sums, int64_t) {
-        const int64_t microseconds =
-            1'000'000 * std::ssize(sums) / SoundFormat.channels / SoundFormat.sampleRate;
-        for (auto& [stream, reader] : *readers) {
-            Samples samples;
-            int64_t delivered = 0;
-            reader.ReadAudio(stream, microseconds, samples, delivered);
-            samples.resize(sums.size()); // silence after the end
-            std::ranges::transform(sums, samples, sums.begin(), std::plus());
-        }
-    };
-    return [=, mix = std::shared_ptr<LimitedMix>(), next = int64_t(0)](int64_t position,
-                                                                       Samples& samples) mutable {
-        if (!mix || position != next) {
-            for (auto& [stream, reader] : *readers) reader.SeekTo(double(position));
-            mix = std::make_shared<LimitedMix>(SoundFormat, 0, addSounds);
-        }
-        next = position + PieceMs;
-        samples = mix->Take(PieceMs * SoundFormat.sampleRate / 1000);
-    };
-}
 
 // Returns a function that reads the sound, or an empty one if there is none.
 SoundReader OpenSound(const CString& path)
@@ -69,7 +26,9 @@ SoundReader OpenSound(const CString& path)
         return
             [=](int64_t position, Samples& samples) { document->GetMixedAudio(position, PieceMs, samples); };
     }
-    return OpenSoundsOfFilm(path);
+    const auto film = std::make_shared<FilmSoundReader>();
+    if (!film->Open(path)) return nullptr;
+    return [=](int64_t position, Samples& samples) { samples = film->Read(position, PieceMs); };
 }
 
 } // namespace

@@ -53,7 +53,7 @@ struct RateLimit
     int rate = 0, buffer = 0; // kbit/s and kbit; 0 means that there is none
 };
 
-// At the best quality, a noisy film could otherwise need more bits than its players can decode.
+// Returns what the players of the film can decode. Otherwise, a noisy part could need more.
 RateLimit LimitOf(const ExportSettings& settings)
 {
     constexpr std::pair<const char*, RateLimit> levels[]{
@@ -62,7 +62,11 @@ RateLimit LimitOf(const ExportSettings& settings)
     for (const auto& [level, limit] : levels)
         if (option != settings.options.end() && *std::next(option) == level) return limit;
     if (settings.videoEncoder != "mpeg1video" && settings.videoEncoder != "mpeg2video") return {};
-    return std::max(settings.width, settings.height) > 720 ? RateLimit{80000, 9781} : RateLimit{15000, 1835};
+    const auto fits = [&](int width, int height) {
+        return settings.width <= width && settings.height <= height;
+    };
+    if (fits(720, 576)) return {15000, 1835};
+    return fits(1440, 1152) ? RateLimit{60000, 7340} : RateLimit{80000, 9781};
 }
 
 CStringArray VideoOptions(const ExportSettings& settings, const AVOutputFormat& format)
@@ -80,7 +84,9 @@ CStringArray VideoOptions(const ExportSettings& settings, const AVOutputFormat& 
         Append(options, {"-b:v", Format("%dk", rate)});
     else if (std::ranges::find(settings.options, "-b:v") == settings.options.end())
         Append(options, isH264 ? CStringArray{"-crf", "18"} : CStringArray{"-q:v", "2"});
-    if (const RateLimit limit = rate > 0 ? RateLimit{rate, 2 * rate} : LimitOf(settings); limit.rate > 0)
+    RateLimit limit = LimitOf(settings);
+    if (rate > 0) limit = {rate, limit.buffer > 0 ? std::min(2 * rate, limit.buffer) : 2 * rate};
+    if (limit.rate > 0)
         Append(options, {"-maxrate", Format("%dk", limit.rate), "-bufsize", Format("%dk", limit.buffer)});
     return options;
 }

@@ -138,33 +138,53 @@ private:
     int64_t mixedMs = 0;
 };
 
-// USB sticks with FAT32 can't hold large files. Asks the user as soon as a part of the film shows that it
-// will be too large, instead of failing after hours.
+// USB sticks with FAT32 can't hold large files, and the disk may not have enough room. Asks the user as soon
+// as a part of the film shows that it will be too large, instead of failing after hours.
 class FileSizeCheck
 {
 public:
     FileSizeCheck(const Production& production, const ExportWriter& writer, const CString& path)
-        : production(production), writer(writer), largest(double(LargestFileIn(GetFolderOfPath(path))))
+        : production(production), writer(writer), folder(GetFolderOfPath(path)),
+          largest(double(LargestFileIn(folder)))
     {
     }
 
     // Takes the finished part of the film, from 0 to 1.
     void Check(double done)
     {
-        constexpr double leastPart = 0.02;
-        if (hasAsked || done < leastPart || double(writer.WrittenBytes()) / done < largest) return;
-        hasAsked = true;
-        const CString question = Format(
-            "This film will probably need %.1f GB, but a file on this disk can have at most 4 GB.\nIt may "
-            "fit with a smaller size or bit rate. Other disks have no such limit.\nTry it anyway?",
-            double(writer.WrittenBytes()) / done / (1 << 30));
-        if (!production.ask(question)) throw ExportStopped();
+        constexpr double checkedPart = 0.02;
+        if (hasAsked || done < checked + checkedPart) return;
+        checked = done;
+        const CString question = QuestionFor(double(writer.WrittenBytes()), done);
+        hasAsked = !question.empty();
+        if (hasAsked && !production.ask(question)) throw ExportStopped();
     }
 
 private:
+    // Returns an empty text if the film will probably fit.
+    CString QuestionFor(double written, double done) const
+    {
+        constexpr double gigabyte = 1 << 30, megabyte = 1 << 20;
+        const double needed = written / done;
+        if (needed >= largest)
+            return Format(
+                "This film will probably need %.1f GB, but a file on this disk can have at most 4 GB.\nIt "
+                "may "
+                "fit with a smaller size or bit rate. Other disks have no such limit.\nTry it anyway?",
+                needed / gigabyte);
+        const double free = GetDiskFreeMB(folder).value_or(INFINITY) * megabyte;
+        if (needed - written < free) return {};
+        return Format("This film will probably need another %.1f GB, but only %.1f GB are free on this "
+                      "disk.\nPlease make room before you continue, or choose a smaller size or bit rate.\n"
+                      "Continue?",
+                      (needed - written) / gigabyte, free / gigabyte);
+    }
+
     const Production& production;
     const ExportWriter& writer;
+    const CString folder;
     const double largest;
+    double checked = 0; // the part of the film that was finished at the last check
     bool hasAsked = false;
 };
 

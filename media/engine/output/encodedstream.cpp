@@ -75,8 +75,20 @@ void EncodedStream::Open()
             "The bitrate parameter is set too low. It takes bits/s as argument, not kbits/s\n");
     result = avcodec_parameters_from_context(stream->codecpar, encoder.get());
     if (result < 0) FailFor(file.name, result);
+    DescribeStream();
     stream->time_base = encoder->time_base;
     SinkIsReady();
+}
+
+// Some formats need to know the highest bit rate and the buffer size, for example for the clock of MPEG.
+void EncodedStream::DescribeStream()
+{
+    for (int i = 0; i < encoder->nb_coded_side_data; ++i) {
+        const AVPacketSideData& facts = encoder->coded_side_data[i];
+        uint8_t* const copy = av_stream_new_side_data(stream, facts.type, facts.size);
+        if (!copy) throw std::bad_alloc();
+        std::copy_n(facts.data, facts.size, copy);
+    }
 }
 
 void EncodedStream::TakeFrames()

@@ -42,6 +42,7 @@ protected:
     double sinkTime = 0; // the exact time of the current frame in the encoder's time base
 
 private:
+    void DescribeStream();
     bool IsReadPastEnd(const InputFile& source) const;
 
     FramePtr frame = NewFrame();

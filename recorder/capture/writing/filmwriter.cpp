@@ -66,6 +66,16 @@ const FilmFormat* EncodingFor(const CString& path)
     return container && container->video_codec == AV_CODEC_ID_H264 ? &other : nullptr;
 }
 
+// Returns whether the encoder of the file's usual sound format takes more than two channels.
+bool TakesSurroundSound(const CString& path)
+{
+    const AVOutputFormat* const container =
+        InitFFmpegLibraries() == 0 ? av_guess_format(nullptr, path.c_str(), nullptr) : nullptr;
+    constexpr AVCodecID codecs[]{AV_CODEC_ID_AAC, AV_CODEC_ID_AC3, AV_CODEC_ID_VORBIS, AV_CODEC_ID_OPUS,
+                                 AV_CODEC_ID_FLAC};
+    return container && std::ranges::find(codecs, container->audio_codec) != std::end(codecs);
+}
+
 CStringArray operator+(CStringArray arguments, std::string_view more)
 {
     for (CString& word : SplitString(more, " ")) arguments.push_back(std::move(word));
@@ -318,7 +328,10 @@ bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString
         inputs = inputs + Format("-ar %d", highestRate);
     const VideoStreamInfo pictures = LargestPictureOf(video);
     const CSize picture = format ? CSize(pictures.width, pictures.height) : CSize();
-    if (audio.size() > 1 && pictures.width > 0) {
+    // The encoder's own filter doesn't keep loud surround sound from being cut off in a stereo film.
+    const bool isMixed =
+        audio.size() > 1 || (!audio.empty() && audio.front().channels > 2 && !TakesSurroundSound(target));
+    if (isMixed && pictures.width > 0) {
         inputs.insert(inputs.end(),
                       {"-filter_complex", MixOfSounds(0, film, info.lengthMs, audio) + "[sound]"});
         inputs = inputs + Format("-map 0:%d -map [sound]", pictures.streamIndex);

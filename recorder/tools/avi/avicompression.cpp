@@ -59,7 +59,7 @@ CString SoundOptions(const CString& source, const FileFacts& facts)
     if (facts.audio.empty()) return "-an";
     if (HasExtension(source, ".avi") && !HasLateSound(source, facts.audio)) return "-map 0:a -c:a copy";
     const CString encoder = " -c:a libmp3lame -b:a 128k";
-    if (facts.audio.size() == 1) return "-map 0:a" + encoder;
+    if (facts.audio.size() == 1 && facts.audio.front().channels <= 2) return "-map 0:a" + encoder;
     return "-filter_complex " + MixOfSounds(0, source, facts.milliseconds, facts.audio) +
            "[sound] -map [sound]" + encoder;
 }

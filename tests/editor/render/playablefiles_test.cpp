@@ -1,9 +1,36 @@
 // Checks what players need beyond the right codecs.
 #include "editor/render/export/exportwriter.h"
 
+#include <random>
+
 #include "common/files/fileaccess.h"
 #include "tests/editor/render/projectfixture.h"
 #include "tests/support/media.h"
+
+namespace {
+
+// Returns some bits of the last header in the stream that starts with this code.
+int64_t BitsOfLast(uint8_t code, const std::vector<uint8_t>& film, int from, int count)
+{
+    const uint8_t start[]{0, 0, 1, code};
+    const auto header = std::ranges::find_end(film, start);
+    int64_t bits = 0;
+    for (int i = from; i < from + count && film.end() - header.end() > i / 8; ++i)
+        bits = bits << 1 | (header.end()[i / 8] >> (7 - i % 8) & 1);
+    return bits;
+}
+
+// Returns the time at which a player gets the last part of the film, in seconds.
+double LastClock(const std::vector<uint8_t>& film, bool isMpeg2)
+{
+    constexpr uint8_t pack = 0xBA;
+    const int from = isMpeg2 ? 2 : 4;
+    return double(BitsOfLast(pack, film, from, 3) << 30 | BitsOfLast(pack, film, from + 4, 15) << 15 |
+                  BitsOfLast(pack, film, from + 20, 15)) /
+           90'000;
+}
+
+} // namespace
 
 TEST(RenderPlayableFiles, TheHeaderOfAWavFileHoldsTheLengthOfEverySound)
 {
@@ -42,5 +69,42 @@ TEST(RenderPlayableFiles, AnMpegFileHasTheContainerOfItsVideo)
         ASSERT_GT(bytes.size(), 5u);
         EXPECT_EQ(bytes[3], 0xBA);
         EXPECT_EQ(bytes[4] & mask, version) << encoder;
+    }
+}
+
+// Such players show each picture at its time, so it must have arrived by then, and keep a limited number of
+// bits until then.
+TEST(RenderPlayableFiles, AnMpegFileKeepsToTheClockAndTheBufferOfSetTopBoxes)
+{
+    constexpr int seconds = 2, rate = 25, sampleRate = 44100;
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 1}), 0, 1000);
+    const ProjectContent content = fixture.project.Content();
+    std::mt19937 random;
+    PixelImage noise = PixelImage::Filled(640, 480, opaqueBlack);
+    for (int y = 0; y < noise.Height(); ++y)
+        for (int x = 0; x < noise.Width(); ++x) std::memset(&noise.Row(y)[x], int(random() % 256), 3);
+    const SharedPicture picture = PictureOf(std::move(noise));
+    for (const auto& [encoder, bitrate] :
+         {std::pair("mpeg2video", 0), {"mpeg2video", 8000}, {"mpeg1video", 0}, {"mpeg1video", 2500}}) {
+        SCOPED_TRACE(Format("%s %d", encoder, bitrate));
+        const CString path = fixture.OutputPath("film.mpg");
+        const auto writer = OpenMediaWriter({.outputPath = path,
+                                             .frameRate = rate,
+                                             .width = 640,
+                                             .height = 480,
+                                             .sampleRate = sampleRate,
+                                             .channels = 2,
+                                             .videoEncoder = encoder,
+                                             .videoBitrate = bitrate},
+                                            content);
+        for (int i = 0; i < seconds * rate; ++i) {
+            writer->AddFrame(writer->Prepare(picture));
+            writer->AddSound(std::vector<int16_t>(2 * sampleRate / rate));
+        }
+        writer->Finish();
+        const std::vector<uint8_t> film = LoadFileToBuffer(path);
+        EXPECT_LT(LastClock(film, encoder == CString("mpeg2video")), seconds + 0.5);
+        EXPECT_LE(BitsOfLast(0xB3, film, 51, 10) * 16, 1835);
     }
 }

@@ -126,3 +126,36 @@ TEST(RenderRecordingSize, AFilmThatIsTooLargeForItsDiskIsReportedEarly)
     ReplaceImports(nullptr, ofStick, system);
     EXPECT_TRUE(IsFolderEmpty(fixture.output.path));
 }
+
+TEST(RenderRecordingSize, AFilmForWhichTheDiskHasNoRoomIsReportedEarly)
+{
+    static decltype(&GetDiskFreeSpaceExW) system;
+    static uint64_t room;
+    system = &GetDiskFreeSpaceExW;
+    decltype(system) ofFullDisk = [](LPCWSTR, PULARGE_INTEGER, PULARGE_INTEGER, PULARGE_INTEGER free) {
+        free->QuadPart = room;
+        return TRUE;
+    };
+    ReplaceImports(nullptr, system, ofFullDisk);
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 4}), 0, 4000);
+    constexpr uint64_t size = 4 * 25 * 320 * 240 * 3 / 2; // without the sound
+    for (const auto& [free, agrees, questions, outcome] : {std::tuple{2 * size, false, 0, ExportResult::Done},
+                                                           {size / 2, false, 1, ExportResult::Stopped},
+                                                           {size / 2, true, 1, ExportResult::Done}}) {
+        room = free;
+        int asked = 0;
+        fixture.job.onQuestion = [&, agrees = agrees](const CString& question) {
+            EXPECT_NE(question.find("are free on this disk"), CString::npos) << question;
+            ++asked;
+            return agrees;
+        };
+        EXPECT_EQ(fixture
+                      .Result(fixture.job.Run(
+                          {.outputPath = fixture.OutputPath("film.avi"), .videoEncoder = "rawvideo"}))
+                      .outcome,
+                  outcome);
+        EXPECT_EQ(asked, questions);
+    }
+    ReplaceImports(nullptr, ofFullDisk, system);
+}

@@ -120,7 +120,7 @@ TEST_F(HeardFilms, AllSoundsOfAFilmAreHeardExceptOtherLanguages)
 {
     const CString voice = Clicks("voice.wav", 250, 2, "-ac 1 -ar 22050"),
                   computer = Clicks("computer.wav", 750, 2, "-ac 2");
-    const std::vector<double> both{250, 750, 1250, 1750}, first{250, 1250};
+    const std::vector<double> both{250, 750, 1250, 1750}, first{250, 1250}, second{750, 1750};
     const struct
     {
         const char *name, *languages;
@@ -128,7 +128,8 @@ TEST_F(HeardFilms, AllSoundsOfAFilmAreHeardExceptOtherLanguages)
     } cases[]{{"both.mp4", "", both},
               {"english.mkv", "-metadata:s:a:0 language=eng -metadata:s:a:1 language=eng", both},
               {"dubbed.mkv", "-metadata:s:a:0 language=eng -metadata:s:a:1 language=ger", first},
-              {"comment.mkv", "-disposition:a:1 comment", first}};
+              {"comment.mkv", "-disposition:a:1 comment", first},
+              {"described.mkv", "-disposition:a:0 visual_impaired -disposition:a:1 default", second}};
     for (const auto& [name, languages, expected] : cases)
         for (const int track : {Main, Sound}) {
             SCOPED_TRACE(Format("%s on track %d", name, track));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "framework/file.h"
 #include "framework/wide.h"
@@ -112,6 +113,33 @@ TEST(FilmWriter, ConvertedFilmsHaveSoundInWindowsPlayers)
                            source + "\""));
     ASSERT_TRUE(ConvertFilm(source, target, [](double) { return true; }));
     EXPECT_EQ("48000", ProbeText(target, "a", "stream=sample_rate"));
+}
+
+// All channels are near the full level, so their sum is too loud.
+TEST(FilmWriter, LoudSurroundSoundIsNotCutOffInFormatsWithStereo)
+{
+    const QuietRecorder recorder;
+    const CString source = recorder.folder.path + "\\cinema.mkv";
+    ASSERT_EQ(
+        0, RunFFmpeg("-f lavfi -i testsrc2=s=320x180:r=25:d=2 -f lavfi -i "
+                     "\"aevalsrc='0.8*sin(2*PI*300*t)':s=48000:d=2,pan=5.1|c0=c0|c1=c0|c2=c0|c4=c0|c5=c0\" "
+                     "-c:v libx264 -c:a ac3 \"" +
+                     source + "\""));
+    for (const char* name : {"film.wmv", "film.flv", "film.avi", "packed.avi"}) {
+        SCOPED_TRACE(name);
+        const CString target = recorder.folder.path + "\\" + name;
+        const auto goOn = [](double) { return true; };
+        if (name == CString("packed.avi"))
+            ASSERT_EQ(AviCompression::Complete, (AviCompression{source, target, 1, true}.Run(goOn)));
+        else
+            ASSERT_TRUE(ConvertFilm(source, target, goOn));
+        const CString decoded = recorder.folder.path + "\\sound.f32";
+        ASSERT_EQ(0, RunFFmpeg("-i \"" + target + "\" -f f32le \"" + decoded + "\""));
+        const std::vector<uint8_t> bytes = LoadFileToBuffer(decoded);
+        const std::span samples(reinterpret_cast<const float*>(bytes.data()), bytes.size() / sizeof(float));
+        ASSERT_FALSE(samples.empty());
+        EXPECT_NEAR(std::ranges::max(samples), 1, 0.1);
+    }
 }
 
 TEST(FilmWriter, ConvertedFilmsOfACamcorderHaveNoCombs)
