@@ -289,11 +289,31 @@ void TimelineCommands::Paste()
     const Element source = CutItem();
     if (source && !CheckUnlocked(source.track)) return;
     const TakenClip pasted = *clipboard;
-    if (std::exchange(cutClip, {})) clipboard.reset();
-    if (pasted.item.itemKind == ItemKind::Audio) return PasteSound(pasted.item, source);
-    int index = InsertIndexAt(*project.GetCurrentTrack(), project.PlayPosition());
-    if (source.track == track && source.index < index) --index;
+    const std::optional<CutClip> cutBefore = std::exchange(cutClip, {});
+    const std::shared_ptr<const ProjectContent> last = project.LastStep();
+    if (pasted.item.itemKind == ItemKind::Audio)
+        PasteSound(pasted.item, source);
+    else
+        PastePicture(pasted, source);
+    // A clip that was cut can only be pasted once, but not if nothing has happened.
+    if (project.LastStep() == last)
+        cutClip = cutBefore;
+    else if (cutBefore)
+        clipboard.reset();
+}
+
+void TimelineCommands::PastePicture(const TakenClip& pasted, Element source)
+{
+    const int track = project.CurrentTrackIndex();
+    const Track& row = *project.GetCurrentTrack();
     const int64_t ms = project.PlayPosition();
+    int index = InsertIndexAt(row, ms);
+    if (source.track == track && source.index < index) {
+        // A clip is put before the one at the play-head. If it is already there, it is put behind that one.
+        const bool isInNext =
+            index == source.index + 1 && row.HasItem(index) && row.items[index].startMs < ms;
+        if (!isInNext) --index;
+    }
     const auto paste = [&](ProjectContent& content) {
         return Element{ElementKind::Item,
                        source ? content.sequence.MoveItem(source.track, source.index, track, index, ms)

@@ -93,6 +93,7 @@ private:
     bool CheckUnlocked(int track) const;
     void SetMark(bool (TimelineCommands::*move)(int64_t));
     bool SetMarks(TimeSpan part);
+    void PastePicture(const TakenClip& pasted, Element source);
     void PasteSound(TimelineItem sound, Element source);
     void RemoveItem(TimeSpan part);
     // Adds an edit that moves, copies or removes clips as one undo step. If sounds, captions or other records
