@@ -154,6 +154,14 @@ void TimelineProject::Announce(unsigned parts, bool replaced)
     NotifyPositionChanged();
 }
 
+int64_t TimelineProject::DurationInFilm(int64_t startMs, int64_t durationMs) const
+{
+    const int64_t endMs = content.sequence.GetDuration();
+    // The last picture is where the preview's slider ends, so a record there is meant for the end of the
+    // film.
+    return startMs < FrameTimeAt(endMs - 1) ? std::min(durationMs, endMs - startMs) : durationMs;
+}
+
 template<class Item>
 int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> ProjectContent::*list, Item record)
 {
@@ -162,13 +170,8 @@ int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> Projec
     record.startMs = isPoint                             ? playPositionMs
                      : kind == ElementKind::CursorEffect ? ShownPictureMs()
                                                          : ShownFrameMs();
-    if constexpr (requires { record.durationMs; }) {
-        // Otherwise, the film would continue on black because of it. But on the last picture, which is where
-        // the preview's slider ends, it is meant for the end of the film.
-        const int64_t endMs = content.sequence.GetDuration(), leftMs = endMs - record.startMs;
-        const bool isForEnd = kind != ElementKind::CursorEffect && record.startMs >= FrameTimeAt(endMs - 1);
-        if (leftMs > 0 && !isForEnd) record.durationMs = std::min(record.durationMs, leftMs);
-    }
+    if constexpr (requires { record.durationMs; })
+        record.durationMs = DurationInFilm(record.startMs, record.durationMs);
     Change([&](ProjectContent& edited) {
         index = InsertByTime(edited.*list, std::move(record));
         // Adds a track for the record, which would otherwise be invisible on the timeline.
