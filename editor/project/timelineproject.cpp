@@ -8,6 +8,7 @@
 #include "editor/project/content/frameclock.h"
 #include "editor/project/content/shownpictures.h"
 #include "editor/project/content/timedrecords.h"
+#include "editor/project/contentcopies.h"
 #include "editor/project/files/companionfiles.h"
 #include "editor/project/files/structurefile.h"
 #include "framework/writefault.h"
@@ -31,7 +32,12 @@ TimelineProject::TimelineProject()
 // A film can have thousands of records, so every edit copies and compares it as rarely as possible.
 TimelineProject::SharedContent TimelineProject::Snapshot() const
 {
-    if (!snapshot) snapshot = std::make_shared<const ProjectContent>(content);
+    const auto recycle = [](ProjectContent* used) {
+        RecycleContent(std::move(*used));
+        delete used;
+    };
+    if (!snapshot)
+        snapshot = std::shared_ptr<ProjectContent>(new ProjectContent(CopyContent(content)), recycle);
     return snapshot;
 }
 
@@ -102,8 +108,7 @@ bool TimelineProject::Redo()
 unsigned TimelineProject::Record()
 {
     if (snapshot == history.Present()) return 0;
-    DropOldExactEdges(content);
-    snapshot = nullptr;
+    if (DropOldExactEdges(content)) snapshot = nullptr;
     const unsigned parts = DifferencesFrom(history.Present());
     if (!parts) return 0;
     history.PushUndoState(Snapshot());

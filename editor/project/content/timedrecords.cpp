@@ -590,17 +590,20 @@ void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, con
         ForUnlockedRow(content, TrackType::Cursor, [&] { CopyCursorEffects(content, source, move); });
 }
 
-void DropOldExactEdges(ProjectContent& content)
+bool DropOldExactEdges(ProjectContent& content)
 {
-    const auto drop = [](auto& records) {
+    bool hasChanged = false;
+    const auto drop = [&](auto& records) {
         for (auto& record : records) {
             const auto [startMs, endMs] = SpanOf(record);
-            ExactEdges& exact = record.exactEdges;
-            if (exact.startMs != startMs) exact.startMs = -1;
-            if (exact.endMs != endMs) exact.endMs = -1;
+            const ExactEdges exact = record.exactEdges;
+            if (exact.startMs != startMs) record.exactEdges.startMs = -1;
+            if (exact.endMs != endMs) record.exactEdges.endMs = -1;
+            hasChanged |= record.exactEdges != exact;
         }
     };
     drop(content.captions);
     drop(content.callouts);
     for (Track& track : content.sequence.tracks) drop(track.effectSet.entries);
+    return hasChanged;
 }
