@@ -121,7 +121,9 @@ TEST_F(LongSound, IsNotReadAgainToFindAPlace)
             ASSERT_EQ(sound.DecodeAudioRange(-1, second, part), 0);
             EXPECT_EQ(part.size(), size_t(rate * channels));
             EXPECT_LT(Difference(std::span(whole).subspan(size_t(from * rate * channels)), part), 0.02);
-            if (from < 250) EXPECT_LT(read, bytes.size() / 10) << "from " << from;
+            if (from < 250) {
+                EXPECT_LT(read, bytes.size() / 10) << "from " << from;
+            }
         }
     }
 }
