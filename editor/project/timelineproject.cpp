@@ -8,6 +8,7 @@
 #include "editor/project/content/frameclock.h"
 #include "editor/project/content/shownpictures.h"
 #include "editor/project/content/timedrecords.h"
+#include "editor/project/contentcopies.h"
 #include "editor/project/files/companionfiles.h"
 #include "editor/project/files/structurefile.h"
 #include "framework/writefault.h"
@@ -31,7 +32,12 @@ TimelineProject::TimelineProject()
 // A film can have thousands of records, so every edit copies and compares it as rarely as possible.
 TimelineProject::SharedContent TimelineProject::Snapshot() const
 {
-    if (!snapshot) snapshot = std::make_shared<const ProjectContent>(content);
+    const auto recycle = [](ProjectContent* used) {
+        RecycleContent(std::move(*used));
+        delete used;
+    };
+    if (!snapshot)
+        snapshot = std::shared_ptr<ProjectContent>(new ProjectContent(CopyContent(content)), recycle);
     return snapshot;
 }
 
@@ -102,8 +108,7 @@ bool TimelineProject::Redo()
 unsigned TimelineProject::Record()
 {
     if (snapshot == history.Present()) return 0;
-    DropOldExactEdges(content);
-    snapshot = nullptr;
+    if (DropOldExactEdges(content)) snapshot = nullptr;
     const unsigned parts = DifferencesFrom(history.Present());
     if (!parts) return 0;
     history.PushUndoState(Snapshot());
@@ -154,6 +159,14 @@ void TimelineProject::Announce(unsigned parts, bool replaced)
     NotifyPositionChanged();
 }
 
+int64_t TimelineProject::DurationInFilm(int64_t startMs, int64_t durationMs) const
+{
+    const int64_t endMs = content.sequence.GetDuration();
+    // The last picture is where the preview's slider ends, so a record there is meant for the end of the
+    // film.
+    return startMs < FrameTimeAt(endMs - 1) ? std::min(durationMs, endMs - startMs) : durationMs;
+}
+
 template<class Item>
 int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> ProjectContent::*list, Item record)
 {
@@ -162,13 +175,8 @@ int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> Projec
     record.startMs = isPoint                             ? playPositionMs
                      : kind == ElementKind::CursorEffect ? ShownPictureMs()
                                                          : ShownFrameMs();
-    if constexpr (requires { record.durationMs; }) {
-        // Otherwise, the film would continue on black because of it. But on the last picture, which is where
-        // the preview's slider ends, it is meant for the end of the film.
-        const int64_t endMs = content.sequence.GetDuration(), leftMs = endMs - record.startMs;
-        const bool isForEnd = kind != ElementKind::CursorEffect && record.startMs >= FrameTimeAt(endMs - 1);
-        if (leftMs > 0 && !isForEnd) record.durationMs = std::min(record.durationMs, leftMs);
-    }
+    if constexpr (requires { record.durationMs; })
+        record.durationMs = DurationInFilm(record.startMs, record.durationMs);
     Change([&](ProjectContent& edited) {
         index = InsertByTime(edited.*list, std::move(record));
         // Adds a track for the record, which would otherwise be invisible on the timeline.

@@ -56,6 +56,9 @@ public:
     int InsertCalloutItem(CalloutItem callout);
     int InsertCursorEffectItem(CursorEffectItem effect);
     int InsertQuizItem(QuizItem quiz);
+    // Returns how long a caption or a callout lasts if it begins at this time. Otherwise, the film would
+    // continue on black because of it.
+    int64_t DurationInFilm(int64_t startMs, int64_t durationMs) const;
     // Adds it to the current track. Returns -1 if that isn't a video track or is locked.
     int AddEffectAtPosition(int effectId, const CString& name);
     // Adds the result of BuildItemsFromMedia: the picture and the sound, or the part that the track accepts.

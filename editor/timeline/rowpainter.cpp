@@ -2,7 +2,6 @@
 
 #include "common/drawing/painting.h"
 #include "common/files/paths.h"
-#include "editor/project/content/filmsounds.h"
 #include "editor/resource.h"
 #include "editor/timeline/hittests.h"
 #include "skin/painting/picture.h"
@@ -39,7 +38,7 @@ Block BlockOf(const TimelineScene& scene, const Element& element)
     switch (element.kind) {
     case ElementKind::Item: {
         const TimelineItem& item = *content.sequence.GetItem(element.track, element.index);
-        if (IsOutOfSync(content.sequence, item))
+        if (scene.soundSync.IsOutOfSync(item))
             return {colors.outOfSyncSound, "!", "Out of sync with its pictures"};
         const COLORREF byKind[]{colors.film, colors.sound, colors.picture};
         const std::string_view path = item.sourcePath;

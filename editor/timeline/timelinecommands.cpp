@@ -10,6 +10,7 @@
 #include "editor/project/content/filmsounds.h"
 #include "editor/project/content/shownpictures.h"
 #include "editor/project/content/timedrecords.h"
+#include "editor/project/contentcopies.h"
 #include "editor/project/liveedit.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/resource.h"
@@ -73,9 +74,14 @@ bool HasLockedTrack(const Sequence& sequence)
     return std::ranges::any_of(sequence.tracks, &Track::locked);
 }
 
+void Unlock(Sequence& sequence)
+{
+    for (Track& track : sequence.tracks) track.locked = false;
+}
+
 ProjectContent Unlocked(ProjectContent content)
 {
-    for (Track& track : content.sequence.tracks) track.locked = false;
+    Unlock(content.sequence);
     return content;
 }
 
@@ -106,11 +112,11 @@ CString TracksLeftBehind(const ProjectContent& edited, const ProjectContent& fol
     for (int i = 0; i < edited.sequence.TrackCount(); ++i) {
         const Track& track = edited.sequence.tracks[i];
         const auto hasMoved = [&](const TimelineItem& clip) {
-            return std::ranges::none_of(followed.sequence.tracks[i].items, [&](TimelineItem other) {
-                other.pictureProps =
-                    clip.pictureProps; // another size of the frame also changes locked tracks
-                return other == clip;
-            });
+            const TimelineItem* const now = followed.sequence.tracks[i].FindItemAt(clip.startMs);
+            if (!now || *now == clip) return !now;
+            TimelineItem other = *now;
+            other.pictureProps = clip.pictureProps; // another size of the frame also changes locked tracks
+            return other != clip;
         };
         const bool hasMovedClip = track.locked && std::ranges::any_of(track.items, hasMoved);
         if (track.locked && (hasMovedClip || different & PartOf(track.trackType)))
@@ -289,11 +295,31 @@ void TimelineCommands::Paste()
     const Element source = CutItem();
     if (source && !CheckUnlocked(source.track)) return;
     const TakenClip pasted = *clipboard;
-    if (std::exchange(cutClip, {})) clipboard.reset();
-    if (pasted.item.itemKind == ItemKind::Audio) return PasteSound(pasted.item, source);
-    int index = InsertIndexAt(*project.GetCurrentTrack(), project.PlayPosition());
-    if (source.track == track && source.index < index) --index;
+    const std::optional<CutClip> cutBefore = std::exchange(cutClip, {});
+    const std::shared_ptr<const ProjectContent> last = project.LastStep();
+    if (pasted.item.itemKind == ItemKind::Audio)
+        PasteSound(pasted.item, source);
+    else
+        PastePicture(pasted, source);
+    // A clip that was cut can only be pasted once, but not if nothing has happened.
+    if (project.LastStep() == last)
+        cutClip = cutBefore;
+    else if (cutBefore)
+        clipboard.reset();
+}
+
+void TimelineCommands::PastePicture(const TakenClip& pasted, Element source)
+{
+    const int track = project.CurrentTrackIndex();
+    const Track& row = *project.GetCurrentTrack();
     const int64_t ms = project.PlayPosition();
+    int index = InsertIndexAt(row, ms);
+    if (source.track == track && source.index < index) {
+        // A clip is put before the one at the play-head. If it is already there, it is put behind that one.
+        const bool isInNext =
+            index == source.index + 1 && row.HasItem(index) && row.items[index].startMs < ms;
+        if (!isInNext) --index;
+    }
     const auto paste = [&](ProjectContent& content) {
         return Element{ElementKind::Item,
                        source ? content.sequence.MoveItem(source.track, source.index, track, index, ms)
@@ -368,15 +394,18 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     const ClipShifts shifts = ShiftsOf(before, project.GetCurrentSequence(), taken, put);
     const FollowingSounds following = AskWhatFollows(before, shifts);
     CString leftBehind;
-    if (HasLockedTrack(before))
-        if (const auto followed =
-                MoveAllAlong(Unlocked(project.Content()), before, shifts, following, put, copied))
-            leftBehind = TracksLeftBehind(project.Content(), *followed);
-    auto inSync = MoveAllAlong(project.Content(), before, shifts, following, put, copied);
+    ProjectContent inSync = CopyContent(project.Content());
+    if (HasLockedTrack(before)) {
+        Unlock(inSync.sequence);
+        if (MoveAllAlong(inSync, before, shifts, following, put, copied))
+            leftBehind = TracksLeftBehind(project.Content(), inSync);
+        inSync = project.Content(); // reuses the memory
+    }
+    const bool fits = MoveAllAlong(inSync, before, shifts, following, put, copied);
     // The cut clip may also be above the film.
     const ClipShifts allShifts =
         cut ? EditWithClipsAbove(before, project.GetCurrentSequence(), shifts).Shifts() : ClipShifts();
-    const bool haveFollowed = inSync && OfferInSync(std::move(*inSync));
+    const bool haveFollowed = fits && OfferInSync(std::move(inSync));
     const Track* const putRow = project.GetCurrentSequence().GetTrack(put.track);
     if (putRow && project.Content().SpanOf(put) != putSpan) // other clips of its track have followed
         project.Select({put.kind, putRow->FindItemIndexAt(putSpan.startMs), put.track});
@@ -435,12 +464,10 @@ FollowingSounds TimelineCommands::AskWhatFollows(const Sequence& before, const C
     return following;
 }
 
-// Returns the edited content with all sounds, clips above the film and other records at the new places of
-// their pictures, or nothing if the sounds don't fit there.
-std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edited, const Sequence& before,
-                                                             const ClipShifts& shifts,
-                                                             const FollowingSounds& following, Element put,
-                                                             const TakenClip* copied)
+// Moves all sounds, clips above the film and other records to the new places of their pictures. Returns false
+// if the sounds don't fit there.
+bool TimelineCommands::MoveAllAlong(ProjectContent& edited, const Sequence& before, const ClipShifts& shifts,
+                                    const FollowingSounds& following, Element put, const TakenClip* copied)
 {
     const TimeSpan now = edited.SpanOf(put);
     const EditWithClipsAbove all(before, edited.sequence, shifts);
@@ -452,9 +479,7 @@ std::optional<ProjectContent> TimelineCommands::MoveAllAlong(ProjectContent edit
         for (TimelineItem& sound : sounds) sound.startMs += now.startMs;
         CopyRecordsAlong(edited, copied->content, {copied->item, copied->track, put.track, now});
     }
-    if (!TakeSoundsAlong(edited.sequence, all.Before(), all.Shifts(), following, std::move(sounds)))
-        return {};
-    return edited;
+    return TakeSoundsAlong(edited.sequence, all.Before(), all.Shifts(), following, std::move(sounds));
 }
 
 // While the question is open, the timeline shows the edit of only one track. An answer that comes after
@@ -465,7 +490,8 @@ bool TimelineCommands::OfferInSync(ProjectContent inSync)
     if (inSync == *asked || AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) != IDYES ||
         (project.Snapshot() != asked && project.Content() != *asked))
         return false;
-    project.Preview([&](ProjectContent& content) { content = std::move(inSync); });
+    project.Preview([&](ProjectContent& content) { std::swap(content, inSync); });
+    RecycleContent(std::move(inSync));
     return true;
 }
 

@@ -93,6 +93,7 @@ private:
     bool CheckUnlocked(int track) const;
     void SetMark(bool (TimelineCommands::*move)(int64_t));
     bool SetMarks(TimeSpan part);
+    void PastePicture(const TakenClip& pasted, Element source);
     void PasteSound(TimelineItem sound, Element source);
     void RemoveItem(TimeSpan part);
     // Adds an edit that moves, copies or removes clips as one undo step. If sounds, captions or other records
@@ -104,10 +105,8 @@ private:
     Element PreviewAndSelect(const Sequence& before, Element taken, const ClipEdit& edit);
     // Asks the user once for each sound whether it is speech, if the edit has moved its pictures apart.
     FollowingSounds AskWhatFollows(const Sequence& before, const ClipShifts& shifts);
-    static std::optional<ProjectContent> MoveAllAlong(ProjectContent edited, const Sequence& before,
-                                                      const ClipShifts& shifts,
-                                                      const FollowingSounds& following, Element put,
-                                                      const TakenClip* copied);
+    static bool MoveAllAlong(ProjectContent& edited, const Sequence& before, const ClipShifts& shifts,
+                             const FollowingSounds& following, Element put, const TakenClip* copied);
     bool OfferInSync(ProjectContent inSync); // returns whether the user wants it
     // After an edit that knows where it has put the cut clip. Otherwise, FollowProject has found it.
     void KeepCutClip(const std::optional<CutClip>& before, const std::optional<Element>& place);

@@ -2,6 +2,7 @@
 #include "editor/timeline/timelinewindow.h"
 
 #include "editor/project/content/filmtracks.h"
+#include "editor/project/contentcopies.h"
 #include "editor/timeline/hittests.h"
 
 namespace {
@@ -177,8 +178,10 @@ void TimelineWindow::DragElementTo(CPoint point)
         return;
     drag.timeMs = layout.TimeAt(point.x);
     drag.track = drag.kind == TimelineDrag::Copy ? layout.TrackAt(point) : project.CurrentTrackIndex();
-    if (!dragged) dragged.emplace();
-    dragged->content = project.Content(); // reuses the memory
+    if (dragged)
+        dragged->content = project.Content(); // reuses the memory
+    else
+        dragged.emplace().content = CopyContent(project.Content());
     dragged->outline = {};
     dragged->element = drag.Apply(dragged->content);
     if (dragged->element) {
@@ -249,6 +252,7 @@ void TimelineWindow::EndGrip()
     if (std::exchange(grip, Grip::None) == Grip::None) return;
     KillTimer(*this, DragTimer);
     if (GetCapture() == *this) ReleaseCapture();
+    if (dragged) RecycleContent(std::move(dragged->content));
     dragged.reset();
     tipMs.reset();
     Invalidate();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "editor/effects/libraryentry.h"
+#include "editor/project/content/filmsounds.h"
 #include "editor/timeline/timelinecolors.h"
 #include "editor/timeline/timelinelayout.h"
 
@@ -9,6 +10,7 @@ struct TimelineScene
 {
     const TimelineLayout& layout;
     const ProjectContent& content;            // during a drag: with its result
+    SoundSync& soundSync;                     // of this content
     const std::vector<LibraryEntry>& effects; // by id
     int currentTrack = -1;
     Element selection, cutItem;

@@ -114,8 +114,11 @@ void TimelineWindow::OnThumbnail()
 
 void TimelineWindow::Paint(const CDC& dc)
 {
+    const ProjectContent& content = dragged ? dragged->content : project.Content();
+    SoundSync soundSync(content.sequence);
     const TimelineScene scene{.layout = layout,
-                              .content = dragged ? dragged->content : project.Content(),
+                              .content = content,
+                              .soundSync = soundSync,
                               .effects = effects,
                               .currentTrack = project.CurrentTrackIndex(),
                               .selection = dragged ? dragged->element : project.Selection(),

@@ -68,10 +68,26 @@ bool SkinMessageBox::OnInitDialog()
     return false;
 }
 
-// Enter doesn't close the box, because the user may be typing when it appears.
+// The user may be typing when the box appears, and must not answer it without having read it. So it ignores
+// the keys until the user has pressed none for a moment. Enter never closes it.
 bool SkinMessageBox::PreTranslateMessage(MSG& message)
 {
-    return message.message == WM_KEYDOWN && message.wParam == VK_RETURN;
+    if (message.message < WM_KEYFIRST || message.message > WM_KEYLAST) return false;
+    const bool isDown = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN,
+               isRepeated = HIWORD(message.lParam) & KF_REPEAT;
+    if (!takesKeys && isDown) {
+        takesKeys = !isRepeated && HasPauseBefore(message.time);
+        lastKeyTime = message.time;
+    }
+    return !takesKeys || (message.message == WM_KEYDOWN && message.wParam == VK_RETURN);
+}
+
+bool SkinMessageBox::HasPauseBefore(DWORD time) const
+{
+    constexpr int PauseMs = 500;
+    // Earlier keys may arrive later, so the differences can be negative.
+    return shownTime && int(time - *shownTime) >= PauseMs &&
+           (!lastKeyTime || int(time - *lastKeyTime) >= PauseMs);
 }
 
 void SkinMessageBox::Accept()
@@ -135,6 +151,7 @@ int SkinMessageBox::LineHeight(const CDC& dc, size_t line) const
 
 void SkinMessageBox::OnPaint(const CDC& dc)
 {
+    if (!shownTime) shownTime = GetTickCount();
     PaintFrame(dc);
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, SkinHost::Get().Look().staticTextColor);

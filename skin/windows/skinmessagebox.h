@@ -30,11 +30,15 @@ public:
     int margin = 20, lineGap = 8;
     float aspect = 0.5f;
 
+    // Returns whether a key that is pressed now has an effect.
+    bool TakesKeys() const { return takesKeys || HasPauseBefore(GetTickCount()); }
+
 private:
     bool OnInitDialog() override;
     void OnPaint(const CDC& dc) override;
     void OnOK() override {}
     bool PreTranslateMessage(MSG& message) override;
+    bool HasPauseBefore(DWORD time) const;
     void Accept();
     void Refuse() { EndDialog(secondResult); }
 
@@ -48,6 +52,8 @@ private:
     const HWND over; // the window behind the box, or null for the screen
     FlatButton okButton, cancelButton;
     CRect textRect;
+    std::optional<DWORD> shownTime, lastKeyTime;
+    bool takesKeys = false;
 };
 
 // Shows a text over the active window, with one paragraph for each line. MB_OKCANCEL and MB_YESNO show two

@@ -21,7 +21,7 @@ struct AgreeingUser : TestEditor
 };
 
 // A window with a project of short parts from a whole recording. Every clip has its sound, a caption, a
-// callout and a webcam picture.
+// callout and a webcam picture, and there is another one on a locked track.
 struct Lesson
 {
     // The windows are below each other, because a covered one paints nothing.
@@ -30,8 +30,10 @@ struct Lesson
         const std::vector<TimelineItem> recording = LongRecording(fixture, "long.wqz", recordedSeconds, Rate);
         const std::vector<TimelineItem> camera = fixture.Source("camera.mp4", TestClip{.seconds = 1});
         fixture.project.New(fixture.SourcePath("Lesson.umproj"));
-        ProjectContent content{Sequence::WithTracks(
-            {TrackType::Video, TrackType::Audio, TrackType::Text, TrackType::Callout, TrackType::Video})};
+        ProjectContent content{
+            Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Text, TrackType::Callout,
+                                  TrackType::Video, TrackType::Video})};
+        content.sequence.tracks[Locked].locked = true;
         content.sequence.videoFormat = {.width = 320, .height = 240, .frameRate = Rate};
         for (int ms = 0; ms < seconds * 1000; ms += ClipSeconds * 1000) {
             const int64_t sourceMs = int64_t(ms) * recordedSeconds / seconds;
@@ -44,6 +46,8 @@ struct Lesson
             face.startMs = ms;
             face.pictureProps.placement = {65, 65, 30, 30};
             content.sequence.tracks[Camera].items.push_back(face);
+            face.pictureProps.placement = {5, 65, 30, 30};
+            content.sequence.tracks[Locked].items.push_back(face);
             content.captions.push_back({ms, 2000, {.text = "What the speaker says"}});
             content.callouts.push_back(
                 {.startMs = ms, .durationMs = 2000, .text = "Click here", .rect = {10, 10, 20, 20}});
@@ -140,7 +144,7 @@ private:
         return {time, dropTime};
     }
 
-    static constexpr int Camera = 4; // track
+    static constexpr int Camera = 4, Locked = 5; // tracks
 
     const std::vector<TimelineItem>& Clips(int track)
     {

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <span>
 
 #include "framework/file.h"
+#include "media/engine/input/soundaccess.h"
 #include "tests/media/mediatest.h"
 
 namespace {
@@ -88,6 +90,41 @@ TEST_P(Sound, IsReadWithoutGapsFromAnyTime)
         EXPECT_EQ(200, milliseconds);
         EXPECT_EQ(size_t(rate / 5 * channels), block.size()) << time;
         EXPECT_GT(clip.tolerance, differenceAt(time, block)) << "from " << time;
+    }
+}
+
+using LongSound = MediaTest;
+
+// Each "Play" opens the sound again.
+TEST_F(LongSound, IsNotReadAgainToFindAPlace)
+{
+    constexpr int64_t second = 1'000'000;
+    for (const auto& [name, options] : {std::pair("long.mp3", ""), {"long.aac", "-aac_pns 0"}}) {
+        SCOPED_TRACE(name);
+        const CString path =
+            Make(CString("-f lavfi -i anoisesrc=d=300:r=44100:a=0.4:c=brown:seed=7 ") + options, name);
+        const Samples whole = Reference(path, folder);
+        const CString bytes = ReadWholeFile(path).value();
+        size_t read = 0;
+        const EmbeddedFile file{name, int64_t(bytes.size()),
+                                [&](int64_t position, void* buffer, size_t count) {
+                                    read += count;
+                                    std::memcpy(buffer, bytes.data() + position, count);
+                                    return true;
+                                }};
+        for (const int64_t from : {250, 240, 130}) {
+            SoundAccess sound;
+            ASSERT_EQ(sound.OpenInput(file, rate, channels), 0);
+            read = 0;
+            Samples part;
+            sound.SeekDecode(from * second);
+            ASSERT_EQ(sound.DecodeAudioRange(-1, second, part), 0);
+            EXPECT_EQ(part.size(), size_t(rate * channels));
+            EXPECT_LT(Difference(std::span(whole).subspan(size_t(from * rate * channels)), part), 0.02);
+            if (from < 250) {
+                EXPECT_LT(read, bytes.size() / 10) << "from " << from;
+            }
+        }
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
+#include "tests/support/message.h"
 #include "tests/support/picture.h"
 
 namespace {
@@ -47,7 +48,7 @@ TYPED_TEST(MessageBoxes, CanPreselectTheHarmlessButton)
     for (const UINT preselected : {MB_DEFBUTTON1, MB_DEFBUTTON2})
         this->Run(MB_YESNO | preselected, [=, this](CWnd& box) {
             EXPECT_EQ(GetFocus(), preselected == MB_DEFBUTTON2 ? this->Second(box) : this->First(box));
-            PressKey(VK_ESCAPE);
+            PressKeyInMessage(box, VK_ESCAPE);
         });
 }
 
@@ -55,7 +56,7 @@ TYPED_TEST(MessageBoxes, AnswerWithTheButtonsOfTheirType)
 {
     const auto first = [this](CWnd& box) { Click(this->First(box)); };
     const auto second = [this](CWnd& box) { Click(this->Second(box)); };
-    const auto escape = [](CWnd&) { PressKey(VK_ESCAPE); };
+    const auto escape = [](CWnd& box) { PressKeyInMessage(box, VK_ESCAPE); };
     EXPECT_EQ(this->Run(MB_OK, first), IDOK);
     EXPECT_EQ(this->Run(MB_OKCANCEL, first), IDOK);
     EXPECT_EQ(this->Run(MB_OKCANCEL, second), IDCANCEL);
@@ -81,7 +82,7 @@ TYPED_TEST(MessageBoxes, AreWorkedWithTheKeyboard)
     // Enter doesn't answer the question, because the user may have pressed it for another window.
     EXPECT_EQ(this->Run(MB_YESNO,
                         [this](CWnd& box) {
-                            PressKey(VK_RETURN);
+                            PressKeyInMessage(box, VK_RETURN);
                             EXPECT_EQ(GetFocus(), this->First(box));
                             PressKey(VK_TAB);
                             EXPECT_EQ(GetFocus(), this->Second(box));
@@ -90,13 +91,31 @@ TYPED_TEST(MessageBoxes, AreWorkedWithTheKeyboard)
               IDNO);
 }
 
+TYPED_TEST(MessageBoxes, IgnoreKeysThatWereMeantForTheWindowBelow)
+{
+    for (const WORD key : {VK_SPACE, VK_ESCAPE}) {
+        QueueKey(key);
+        EXPECT_EQ(this->Run(MB_YESNOCANCEL,
+                            [this](CWnd& box) {
+                                ASSERT_NE(&box, &this->main) << "closed without an answer";
+                                // The key is still held, and repeats after the box has appeared.
+                                PostMessageW(GetFocus(), WM_KEYDOWN, VK_SPACE, 1 | KF_REPEAT << 16);
+                                PostMessageW(GetFocus(), WM_KEYUP, VK_SPACE, 1 | KF_REPEAT << 16);
+                                PumpMessages();
+                                PressKeyInMessage(box, VK_TAB);
+                                PressKey(VK_SPACE);
+                            }),
+                  IDNO);
+    }
+}
+
 TYPED_TEST(MessageBoxes, GrowWithTheirText)
 {
     CSize small, large;
     this->Run(MB_OK, [&](CWnd& box) {
         small = box.ClientRect().Size();
         this->host.TakePicture(box, "message-short");
-        PressKey(VK_ESCAPE);
+        PressKeyInMessage(box, VK_ESCAPE);
     });
     CString text;
     for (int i = 0; i < 60; ++i) text += "The recording cannot be opened. ";
@@ -107,7 +126,7 @@ TYPED_TEST(MessageBoxes, GrowWithTheirText)
             large = box.ClientRect().Size();
             EXPECT_EQ(LayoutFaults(box), "");
             this->host.TakePicture(box, "message-long");
-            PressKey(VK_ESCAPE);
+            PressKeyInMessage(box, VK_ESCAPE);
         },
         text + "\n" + path);
     EXPECT_GT(large.cx, small.cx);

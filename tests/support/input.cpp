@@ -172,11 +172,16 @@ void MoveMouseAway()
     MoveMouse(GetDesktopWindow(), {GetSystemMetrics(SM_CXSCREEN) - 1, GetSystemMetrics(SM_CYSCREEN) - 1});
 }
 
+void QueueKey(WORD key)
+{
+    SendKey(key, 0);
+    SendKey(key, KEYEVENTF_KEYUP);
+}
+
 void PressKey(WORD key, WORD held)
 {
     if (held) SendKey(held, 0);
-    SendKey(key, 0);
-    SendKey(key, KEYEVENTF_KEYUP);
+    QueueKey(key);
     if (held) SendKey(held, KEYEVENTF_KEYUP);
     PumpMessages();
 }

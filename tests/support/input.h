@@ -20,6 +20,8 @@ void MoveMouseAway();
 
 // Presses a key, together with Shift, Ctrl or Alt if `held` is set.
 void PressKey(WORD key, WORD held = 0);
+// Presses a key while the program is busy: it handles the key later, even in a window that opens meanwhile.
+void QueueKey(WORD key);
 // Holds a key until it has repeated this often.
 void HoldKey(WORD key, int repetitions);
 void TypeText(std::string_view text);

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "framework/app.h"
+#include "skin/windows/skinmessagebox.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
+#include "tests/support/waiting.h"
 
 void AnswerQuestion(int textId, int firstButton, const char* picture)
 {
@@ -19,4 +21,12 @@ void AnswerQuestion(int textId, int firstButton, const char* picture)
         Click(GetDlgItem(box, firstButton));
     });
     EXPECT_EQ(AfxMessageBox(textId, MB_YESNO), IDYES);
+}
+
+void PressKeyInMessage(HWND box, WORD key)
+{
+    const auto* const message = dynamic_cast<SkinMessageBox*>(CWnd::FromHandle(box));
+    ASSERT_TRUE(message) << "The message box is closed.";
+    WaitUntil("the message box to take keys", [&] { return message->TakesKeys(); });
+    PressKey(key);
 }

@@ -131,8 +131,11 @@ void CaptionsPanel::EditSelected()
 void CaptionsPanel::SetStartTime()
 {
     if (const int row = RowToChange(); row >= 0)
-        project.Change(
-            [&](ProjectContent& content) { content.captions[row].startMs = project.ShownFrameMs(); });
+        project.Change([&](ProjectContent& content) {
+            CaptionItem& caption = content.captions[row];
+            caption.startMs = project.ShownFrameMs();
+            caption.durationMs = project.DurationInFilm(caption.startMs, caption.durationMs);
+        });
 }
 
 void CaptionsPanel::RemoveStartTime()

@@ -30,8 +30,13 @@ ClipThumbnails::ClipThumbnails(CWnd& window, OnPicture onPicture)
 
 void ClipThumbnails::Want(const CStringArray& visible, const CStringArray& listed)
 {
-    const CStringArray& keptPaths = made.size() > MostKept ? visible : listed;
-    const std::set<CString> kept(keptPaths.begin(), keptPaths.end());
+    std::set<CString> others(listed.begin(), listed.end());
+    for (const CString& path : visible) others.erase(path);
+    std::erase_if(shown, [&](const CString& path) { return !others.contains(path); });
+    shown.insert(shown.end(), visible.begin(), visible.end());
+    if (const size_t most = std::max(MostKept, visible.size()); shown.size() > most)
+        shown.erase(shown.begin(), shown.end() - ptrdiff_t(most));
+    const std::set<CString> kept(shown.begin(), shown.end());
     std::erase_if(made, [&](const auto& each) { return !kept.contains(each.first); });
     waiting.clear();
     for (const CString& path : visible)

@@ -15,9 +15,9 @@ public:
     using OnPicture = std::function<void(const CString& path)>;
     ClipThumbnails(CWnd& window, OnPicture onPicture);
 
-    // Makes the missing thumbnails of the visible files. Those of the other listed files are kept if there is
-    // room, and all others are removed. A file that wasn't there is looked for again, because its drive may
-    // have been connected since.
+    // Makes the missing thumbnails of the visible files. Those of the other listed files that were visible
+    // last are kept while there is room, and all others are removed. A file that wasn't there is looked for
+    // again, because its drive may have been connected since.
     void Want(const CStringArray& visible, const CStringArray& listed);
     // Returns null until it has been made, and for a file without a picture.
     Gdiplus::Image* Of(const CString& path) const;
@@ -32,6 +32,7 @@ private:
     const OnPicture onPicture;
     const std::shared_ptr<Gdiplus::Bitmap> soundPicture;
     std::map<CString, std::shared_ptr<Gdiplus::Bitmap>> made;
+    CStringArray shown; // the paths of the visible files, and before them those that were visible earlier
     std::set<CString> missing;
     CStringArray waiting;
     CString current; // the one that is being made

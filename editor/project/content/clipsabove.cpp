@@ -104,15 +104,15 @@ std::vector<TimelineItem> MovedParts(const TimelineItem& clip, int track, const 
 
 EditWithClipsAbove::EditWithClipsAbove(const Sequence& original, const Sequence& edited,
                                        const ClipShifts& moved)
-    : before(original), shifts(moved)
+    : original(original), moved(moved)
 {
     MovedFilms films(original, edited, moved);
     for (int track = 0; track < original.TrackCount(); ++track)
         if (KeepsTimes(original, track) && !edited.tracks[track].locked)
-            AddTrack(track, edited.tracks[track], moved, films);
+            AddTrack(track, edited.tracks[track], films);
 }
 
-void EditWithClipsAbove::AddTrack(int track, const Track& edited, const ClipShifts& moved, MovedFilms& films)
+void EditWithClipsAbove::AddTrack(int track, const Track& edited, MovedFilms& films)
 {
     // A clip may have been moved between this track and the film.
     const bool isEdited = std::ranges::count(moved, track, &ClipShift::fromTrack) > 0;
@@ -147,11 +147,10 @@ void EditWithClipsAbove::AddTrack(int track, const Track& edited, const ClipShif
                                  *now});
     };
 
-    Track& row = before.tracks[track];
-    const std::vector<TimelineItem> original = row.items;
+    const std::vector<TimelineItem>& clipsBefore = original.tracks[track].items;
     int64_t reachedMs = 0;
     bool hasMoved = false;
-    for (const TimelineItem& clip : original) {
+    for (const TimelineItem& clip : clipsBefore) {
         addGap({reachedMs, clip.startMs});
         reachedMs = clip.EndMs();
         if (taken != moved.end() && taken->clip.startMs == clip.startMs) {
@@ -160,21 +159,27 @@ void EditWithClipsAbove::AddTrack(int track, const Track& edited, const ClipShif
         }
         std::vector<Piece> pieces =
             piecesOf({clip.startMs, clip.EndMs()}, clip.itemKind == ItemKind::Picture);
-        if (pieces.size() > 1) DropStrayEnds(pieces, before.tracks[films.TrackAt(clip.startMs)]);
-        for (const auto& [span, now] : pieces) {
-            if (SplitBetweenPictures(before, track, span.startMs) < 0) row.SplitAt(span.startMs);
-            hasMoved |= now != span;
+        if (pieces.size() > 1) {
+            DropStrayEnds(pieces, Before().tracks[films.TrackAt(clip.startMs)]);
+            if (!divided) divided = original;
+            for (const Piece& piece : pieces)
+                if (SplitBetweenPictures(*divided, track, piece.span.startMs) < 0)
+                    divided->tracks[track].SplitAt(piece.span.startMs);
         }
-        for (const auto& [span, now] : pieces)
-            added.push_back({*row.FindItemAt(span.startMs), track, now ? track : -1,
-                             now.value_or(TimeSpan{span.startMs, span.startMs})});
+        for (const auto& [span, now] : pieces) {
+            hasMoved |= now != span;
+            added.push_back({pieces.size() > 1 ? *divided->tracks[track].FindItemAt(span.startMs) : clip,
+                             track, now ? track : -1, now.value_or(TimeSpan{span.startMs, span.startMs})});
+        }
     }
     addGap({reachedMs, Forever});
     if (!hasMoved) return;
 
-    std::erase_if(shifts, [&](const ClipShift& shift) { return shift.fromTrack == track; });
-    shifts.insert(shifts.end(), added.begin(), added.end());
-    for (const TimelineItem& clip : isEdited ? original : edited.items)
+    if (!withAbove) withAbove = moved;
+    std::erase_if(*withAbove, [&](const ClipShift& shift) { return shift.fromTrack == track; });
+    withAbove->insert(withAbove->end(), added.begin(), added.end());
+    arranged.items.reserve(edited.items.size());
+    for (const TimelineItem& clip : isEdited ? clipsBefore : edited.items)
         for (TimelineItem& part : MovedParts(clip, track, added)) {
             part.startMs = arranged.NearestRoom(part.startMs, part.lengthMs);
             arranged.InsertItemAtStart(std::move(part), 0);

@@ -12,20 +12,24 @@ class MovedFilms;
 class EditWithClipsAbove
 {
 public:
-    // `edited` is the sequence after an edit that has moved the clips as `moved` says.
+    // `edited` is the sequence after an edit that has moved the clips as `moved` says. The object refers to
+    // the other arguments.
     EditWithClipsAbove(const Sequence& original, const Sequence& edited, const ClipShifts& moved);
 
     // Moves the clips above the film in the edited sequence.
     void MoveClips(Sequence& edited) const;
     // Return the sequence before the edit and the shifts of all tracks, so that the sounds and the records of
     // the clips can follow, too. The clips are already divided where their pictures were separated.
-    const Sequence& Before() const { return before; }
-    const ClipShifts& Shifts() const { return shifts; }
+    const Sequence& Before() const { return divided ? *divided : original; }
+    const ClipShifts& Shifts() const { return withAbove ? *withAbove : moved; }
 
 private:
-    void AddTrack(int track, const Track& edited, const ClipShifts& moved, MovedFilms& films);
+    void AddTrack(int track, const Track& edited, MovedFilms& films);
 
-    Sequence before;
-    ClipShifts shifts;
+    const Sequence& original;
+    const ClipShifts& moved;
+    // Only exist if they are different, because copies of long films take much time.
+    std::optional<Sequence> divided;
+    std::optional<ClipShifts> withAbove;
     std::map<int, std::vector<TimelineItem>> clips; // of the tracks that follow
 };

@@ -1,5 +1,6 @@
 #include "editor/project/content/filmsounds.h"
 
+#include <deque>
 #include <utility>
 
 #include "editor/project/content/movedfilms.h"
@@ -157,16 +158,28 @@ struct Lifted
 };
 
 // Removes the parts that move from the track and returns them with their new times.
-std::vector<Lifted> LiftSounds(Track& track, const auto& stretchesOf)
+std::deque<Lifted> LiftSounds(Track& track, const auto& stretchesOf)
 {
     std::vector<std::vector<Stretch>> stretches;
     for (const TimelineItem& sound : track.items) stretches.push_back(stretchesOf(sound));
     for (int i = 0; i < track.ItemCount(); ++i)
         if (stretches[i].size() == 1 && !stretches[i].front().shiftMs) track.PassOnEnds(i);
 
-    std::vector<Lifted> lifted;
-    for (size_t i = 0; const TimelineItem& sound : std::exchange(track.items, {})) {
-        const std::vector<Stretch>& parts = stretches[i++];
+    // The others stay where they are in memory, too, because most edits change few of thousands of sounds.
+    const auto isUnchanged = [](const std::vector<Stretch>& parts) {
+        return parts.size() == 1 && parts.front().shiftMs == 0;
+    };
+    std::deque<std::pair<TimelineItem, std::vector<Stretch>>> changed;
+    size_t kept = 0;
+    for (size_t i = 0; i < stretches.size(); ++i)
+        if (!isUnchanged(stretches[i]))
+            changed.emplace_back(std::move(track.items[i]), std::move(stretches[i]));
+        else if (kept++ != i)
+            track.items[kept - 1] = std::move(track.items[i]);
+    track.items.resize(kept);
+
+    std::deque<Lifted> lifted;
+    for (const auto& [sound, parts] : changed) {
         for (const auto& [span, shiftMs, removedMs] : parts) {
             if (!shiftMs) continue;
             TimelineItem part = sound.Part(span.startMs, span.endMs);
@@ -176,7 +189,7 @@ std::vector<Lifted> LiftSounds(Track& track, const auto& stretchesOf)
                 part.TakeEndOf(sound);
             part.startMs += *shiftMs;
             if (!*shiftMs) {
-                track.items.push_back(std::move(part));
+                track.InsertItemAtStart(std::move(part), 0);
                 continue;
             }
             Lifted& moved = lifted.emplace_back(std::move(part));
@@ -209,27 +222,31 @@ std::vector<TimeSpan> SpansInSync(const Sequence& sequence, const TimelineItem& 
     return spans;
 }
 
-bool ShowsPicturesOf(const Sequence& sequence, const TimelineItem& sound)
-{
-    const auto shows = [&](const TimelineItem& film) {
-        return AreOfOneFilm(film, sound) && film.trimInMs < sound.PictureTimeAt(sound.EndMs()) &&
-               sound.PictureTimeAt(sound.startMs) < film.SourceTimeAt(film.EndMs());
-    };
-    return std::ranges::any_of(sequence.tracks,
-                               [&](const Track& films) { return std::ranges::any_of(films.items, shows); });
-}
-
 } // namespace
 
-bool IsOutOfSync(const Sequence& sequence, const TimelineItem& sound)
+bool SoundSync::ShowsPicturesOf(const TimelineItem& sound)
+{
+    if (!hasFilms) {
+        for (const Track& track : sequence.tracks)
+            for (const TimelineItem& item : track.items)
+                if (item.itemKind == ItemKind::Video) films[item.sourcePath].push_back(&item);
+        hasFilms = true;
+    }
+    const auto ofSound = films.find(sound.sourcePath);
+    return ofSound != films.end() && std::ranges::any_of(ofSound->second, [&](const TimelineItem* film) {
+               return film->trimInMs < sound.PictureTimeAt(sound.EndMs()) &&
+                      sound.PictureTimeAt(sound.startMs) < film->SourceTimeAt(film->EndMs());
+           });
+}
+
+bool SoundSync::IsOutOfSync(const TimelineItem& sound)
 {
     if (sound.itemKind != ItemKind::Audio) return false;
     std::vector<TimeSpan> inSync = SpansInSync(sequence, sound);
     inSync.push_back({sound.EndMs(), sound.EndMs()});
     int64_t reached = sound.startMs;
     for (const TimeSpan& span : inSync) {
-        if (reached < span.startMs && ShowsPicturesOf(sequence, sound.Part(reached, span.startMs)))
-            return true;
+        if (reached < span.startMs && ShowsPicturesOf(sound.Part(reached, span.startMs))) return true;
         reached = std::max(reached, span.endMs);
     }
     return false;
@@ -255,23 +272,28 @@ std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const Ti
 void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added)
 {
     const auto isAdded = [&](const TimelineItem& sound) {
-        return sound.sourcePath == added.sourcePath && sound.startMs == added.startMs;
+        return sound.startMs == added.startMs && sound.sourcePath == added.sourcePath;
     };
     const auto isHeardFrom = [&](const TimelineItem& recording, const TimelineItem& webcam) {
         const CString& path = recording.sourcePath;
         const bool isMusic = recording.fromRecording && !recording.audioInfo.isSpeech;
-        return (isAdded(recording) || isAdded(webcam)) && recording.itemKind == ItemKind::Audio &&
+        return recording.startMs < webcam.EndMs() && webcam.startMs < recording.EndMs() &&
                recording.audioLevels.volume > 0 && !isMusic &&
-               webcam.sourcePath == path.substr(0, path.rfind('.')) + "_webcam.mp4" &&
-               recording.startMs < webcam.EndMs() && webcam.startMs < recording.EndMs();
+               webcam.sourcePath == path.substr(0, path.rfind('.')) + "_webcam.mp4";
     };
+    // A film has thousands of sounds, so only the few new ones are compared with all others.
+    std::vector<const TimelineItem*> all, fresh;
+    for (const Track& track : sequence.tracks)
+        for (const TimelineItem& item : track.items) {
+            if (item.itemKind != ItemKind::Audio) continue;
+            all.push_back(&item);
+            if (isAdded(item)) fresh.push_back(&item);
+        }
     for (Track& track : sequence.tracks)
         for (TimelineItem& sound : track.items)
             if (sound.itemKind == ItemKind::Audio && !track.locked &&
-                std::ranges::any_of(sequence.tracks, [&](const Track& other) {
-                    return std::ranges::any_of(other.items,
-                                               [&](auto& item) { return isHeardFrom(item, sound); });
-                }))
+                std::ranges::any_of(isAdded(sound) ? all : fresh,
+                                    [&](const TimelineItem* other) { return isHeardFrom(*other, sound); }))
                 sound.audioLevels.volume = 0;
 }
 
@@ -286,7 +308,7 @@ bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const ClipShift
             return StretchesOf(before, i, sound, films, following.withOthers,
                                following.speech.contains(sound.sourcePath));
         };
-        const std::vector<Lifted> lifted = LiftSounds(track, stretchesOf);
+        const std::deque<Lifted> lifted = LiftSounds(track, stretchesOf);
         for (const Lifted& moved : lifted)
             if (track.HasRoom(moved.sound.startMs, moved.sound.lengthMs))
                 track.InsertItemAtStart(moved.sound, 0);

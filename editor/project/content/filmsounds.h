@@ -3,10 +3,32 @@
 // belong to no film are voice-overs and music.
 #pragma once
 
+#include <string_view>
+#include <unordered_map>
+
 #include "editor/project/content/clipshifts.h"
 
-// Returns whether some of its pictures are on the timeline, but at other times.
-bool IsOutOfSync(const Sequence& sequence, const TimelineItem& sound);
+// Finds the sounds that are out of sync. Use one object for all sounds of a sequence that doesn't change
+// meanwhile, because it reads the films only once.
+class SoundSync
+{
+public:
+    explicit SoundSync(const Sequence& sequence) : sequence(sequence) {}
+
+    // Returns whether some of its pictures are on the timeline, but at other times.
+    bool IsOutOfSync(const TimelineItem& sound);
+
+private:
+    bool ShowsPicturesOf(const TimelineItem& sound);
+
+    const Sequence& sequence;
+    bool hasFilms = false;
+    std::unordered_map<std::string_view, std::vector<const TimelineItem*>> films; // by their paths
+};
+inline bool IsOutOfSync(const Sequence& sequence, const TimelineItem& sound)
+{
+    return SoundSync(sequence).IsOutOfSync(sound);
+}
 
 // Returns the sounds that belong to the film on this track, or to a part of it. Their times are relative to
 // its start.

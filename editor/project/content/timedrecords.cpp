@@ -219,6 +219,28 @@ MovedPart Follow(const Move& move, const ClipShift& shift, const Record& record,
     return part;
 }
 
+using PartsOfTracks = std::vector<std::pair<int, std::vector<MovedPart>>>; // by their new tracks
+
+// An edit may leave so little of a caption that it would only flash up. Removes such a part if the text is
+// still shown for longer elsewhere, or if nearly the whole caption was deleted: nobody can say a word in the
+// rest.
+void DropUnreadable(PartsOfTracks& parts, TimeSpan whole)
+{
+    constexpr int64_t readableMs = 300;
+    const auto lengthOf = [](const MovedPart& part) { return part.now.endMs - part.now.startMs; };
+    int64_t left = 0, longest = 0;
+    for (const auto& [track, ofTrack] : parts)
+        for (const MovedPart& part : ofTrack) {
+            left += lengthOf(part);
+            longest = std::max(longest, lengthOf(part));
+        }
+    const bool isNearlyRemoved = 2 * left < whole.endMs - whole.startMs;
+    const int64_t least = isNearlyRemoved ? readableMs : std::min(readableMs, longest);
+    for (auto& [track, ofTrack] : parts)
+        std::erase_if(ofTrack, [&](const MovedPart& part) { return lengthOf(part) < least; });
+    std::erase_if(parts, [](const auto& ofTrack) { return ofTrack.second.empty(); });
+}
+
 // Adds the parts into which the edit has divided the record.
 template<class Record>
 void FollowPictures(const Record& record, const Move& move, const TrackShifts& shifts, bool withSkipped,
@@ -246,7 +268,7 @@ void FollowPictures(const Record& record, const Move& move, const TrackShifts& s
     if (record.startMs < 0 || span.startMs >= span.endMs || (unmoved.size() == 1 && unmoved[0].now == span))
         return taken.push_back({record, span, move.track, move.track});
 
-    std::vector<std::pair<int, std::vector<MovedPart>>> parts; // by their new tracks
+    PartsOfTracks parts;
     for (const ClipShift* const each : shifts.At(span)) {
         const ClipShift& shift = *each;
         const TimeSpan old = common(shift);
@@ -258,6 +280,10 @@ void FollowPictures(const Record& record, const Move& move, const TrackShifts& s
         found->second.push_back(hasMoved(shift) ? part : MovedPart{old, old, record.exactEdges});
     }
     for (auto& [toTrack, ofTrack] : parts) ofTrack = Joined(std::move(ofTrack));
+    if constexpr (std::is_same_v<Record, CaptionItem>) {
+        // Without a text, it is a box that covers something.
+        if (record.style.text.find_first_not_of(" \r\n") != CString::npos) DropUnreadable(parts, span);
+    }
     const bool isDivided = parts.size() > 1 || (!parts.empty() && parts[0].second.size() > 1);
     for (const auto& [toTrack, ofTrack] : parts)
         for (const MovedPart& part : ofTrack)
@@ -310,10 +336,34 @@ void TakeEffectsAlong(Sequence& sequence, const Move& move)
     }
 }
 
+// Changes a list and keeps it in the order of time, unless the user has given it another one. Captions
+// without a time stay between the same neighbours.
+template<class Record>
+void ChangeInOrder(std::vector<Record>& records, const auto& change)
+{
+    const auto timed = [&] {
+        std::vector<Record*> all;
+        for (Record& record : records)
+            if (record.startMs >= 0) all.push_back(&record);
+        return all;
+    };
+    const auto startOf = [](const Record* record) { return record->startMs; };
+    const bool wasInOrder = std::ranges::is_sorted(timed(), {}, startOf);
+    change();
+    const std::vector<Record*> places = timed();
+    if (!wasInOrder || std::ranges::is_sorted(places, {}, startOf)) return;
+    std::vector<Record> sorted;
+    for (Record* const record : places) sorted.push_back(std::move(*record));
+    std::ranges::stable_sort(sorted, {}, &Record::startMs);
+    for (size_t i = 0; i < places.size(); ++i) *places[i] = std::move(sorted[i]);
+}
+
 void TakeCaptionsAlong(ProjectContent& content, const FilmTracks& films, const Move& move)
 {
     const auto trackOf = [&](const CaptionItem& caption) { return films.TrackOf(caption); };
-    content.captions = RecordsOf(FollowPictures(content.captions, move, trackOf), content.sequence);
+    ChangeInOrder(content.captions, [&] {
+        content.captions = RecordsOf(FollowPictures(content.captions, move, trackOf), content.sequence);
+    });
 }
 
 // On another track, a clip may have another place in the frame.
@@ -495,8 +545,12 @@ void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const Cli
     TakeEffectsAlong(content.sequence, move);
     ForUnlockedRow(content, TrackType::Callout, [&] { TakeCalloutsAlong(content, before, move); });
     ForUnlockedRow(content, TrackType::Text, [&] { TakeCaptionsAlong(content, films, move); });
-    ForUnlockedRow(content, TrackType::Survey, [&] { MovePoints(content.quizItems, films, move); });
-    ForUnlockedRow(content, TrackType::Marker, [&] { MovePoints(content.markers, films, move); });
+    ForUnlockedRow(content, TrackType::Survey, [&] {
+        ChangeInOrder(content.quizItems, [&] { MovePoints(content.quizItems, films, move); });
+    });
+    ForUnlockedRow(content, TrackType::Marker, [&] {
+        ChangeInOrder(content.markers, [&] { MovePoints(content.markers, films, move); });
+    });
     if (std::ranges::count(shifts, move.track, &ClipShift::fromTrack))
         ForUnlockedRow(content, TrackType::Cursor, [&] { TakeCursorEffectsAlong(content, move); });
 }
@@ -536,17 +590,20 @@ void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, con
         ForUnlockedRow(content, TrackType::Cursor, [&] { CopyCursorEffects(content, source, move); });
 }
 
-void DropOldExactEdges(ProjectContent& content)
+bool DropOldExactEdges(ProjectContent& content)
 {
-    const auto drop = [](auto& records) {
+    bool hasChanged = false;
+    const auto drop = [&](auto& records) {
         for (auto& record : records) {
             const auto [startMs, endMs] = SpanOf(record);
-            ExactEdges& exact = record.exactEdges;
-            if (exact.startMs != startMs) exact.startMs = -1;
-            if (exact.endMs != endMs) exact.endMs = -1;
+            const ExactEdges exact = record.exactEdges;
+            if (exact.startMs != startMs) record.exactEdges.startMs = -1;
+            if (exact.endMs != endMs) record.exactEdges.endMs = -1;
+            hasChanged |= record.exactEdges != exact;
         }
     };
     drop(content.captions);
     drop(content.callouts);
     for (Track& track : content.sequence.tracks) drop(track.effectSet.entries);
+    return hasChanged;
 }

@@ -14,4 +14,5 @@ void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const Cli
 void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, const ClipShift& copied);
 
 // Removes exact edges that an edit of the times has made invalid. They have no effect and aren't stored.
-void DropOldExactEdges(ProjectContent& content);
+// Returns whether there was any.
+bool DropOldExactEdges(ProjectContent& content);

@@ -150,9 +150,9 @@ void MediaInput::Close()
     countsTimes = false;
 }
 
-bool MediaInput::HasEstimatedPlaces() const
+bool MediaInput::HasNoIndex() const
 {
-    return !strcmp(file->iformat->name, "mp3");
+    return !strcmp(file->iformat->name, "mp3") || !strcmp(file->iformat->name, "aac");
 }
 
 int64_t MediaInput::MeasureDuration()
@@ -247,7 +247,7 @@ int MediaInput::ReadPacket()
         if (result < 0) return result;
         if (packet->stream_index != stream) continue;
         flashTimes.Correct(*packet);
-        if (HasEstimatedPlaces()) FollowTimes();
+        if (HasNoIndex()) FollowTimes();
         if (const int64_t time = std::max(packet->pts, packet->dts); time != AV_NOPTS_VALUE) {
             readUntil = std::max(readUntil, av_sat_add64(time, packet->duration));
             sentUntil = std::max(sentUntil, time);

@@ -56,10 +56,11 @@ public:
     // Reads up to this many packets and returns when they are shown, in chronological order and in the
     // stream's time base. Seek before you read frames.
     std::vector<int64_t> ReadTimes(int most);
-    // Returns whether seeking is inexact, because the positions of the packets are estimated.
-    bool HasEstimatedPlaces() const;
-    // Skips the packets up to this time. For MP3 files, in which seeking isn't exact. What was read before,
-    // also by another object, isn't read again.
+    // Returns whether the file doesn't say where its packets are. The libraries then estimate the position,
+    // as in MP3 files, or read everything before it, as in AAC files.
+    bool HasNoIndex() const;
+    // Skips the packets up to this time in such a file. What was read before, also by another object, isn't
+    // read again.
     int SkipTo(int64_t time);
     // Returns whether the stream's data ended before this time (in microseconds from the file's start) and
     // well before the duration that the file claims, or because the disk failed.
@@ -94,7 +95,7 @@ private:
     bool readFailed = false;                // the last read returned no packet
     mutable std::optional<bool> isCutShort; // the result of IsFileCutShort, once it was needed
 
-    // Where some packets of an MP3 file are, in the order of their times.
+    // Where some packets of a file without an index are, in the order of their times.
     struct Place
     {
         int64_t time, position;

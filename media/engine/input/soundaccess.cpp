@@ -90,7 +90,7 @@ int SoundAccess::StartAt(int64_t time)
 
     const AVStream& stream = input.Stream();
     const int64_t from = av_rescale_q(time - leadIn + input.Start(), AV_TIME_BASE_Q, stream.time_base);
-    return input.HasEstimatedPlaces() && time > leadIn ? input.SkipTo(from) : input.SeekBefore(from);
+    return input.HasNoIndex() && time > leadIn ? input.SkipTo(from) : input.SeekBefore(from);
 }
 
 int SoundAccess::DecodeAudioRange(int stream, int64_t microseconds, std::vector<int16_t>& samples)

@@ -158,6 +158,20 @@ TEST_F(CaptionsPage, LosesTheStartTimesOfAllSelectedCaptions)
     EXPECT_EQ(captions[2].startMs, 9000);
 }
 
+TEST_F(CaptionsPage, AStartTimeNearTheEndDoesNotLengthenTheFilm)
+{
+    const int64_t endMs = Project().GetDuration();
+    Import("Lines.txt", "a\nb");
+    for (const int row : {0, 1}) {
+        Click(List(), RowPoint(row));
+        Project().SetPlayPosition(endMs - 2000 * (row + 1));
+        PageCommand(ID_SET_START_TIME);
+        EXPECT_EQ(captions[row].startMs, endMs - 2000 * (row + 1));
+        EXPECT_EQ(captions[row].durationMs, 2000 * (row + 1));
+    }
+    EXPECT_EQ(Project().GetDuration(), endMs);
+}
+
 TEST_F(CaptionsPage, ReportsWhichTimesHaveChanged)
 {
     Import("Lines.txt", "a\nb\nc");

@@ -210,6 +210,28 @@ TEST_F(Clipbox, MakesOnlyThePicturesOfTheVisiblePage)
     EXPECT_NE(panel.Thumbnails().Of(pictures[11]), nullptr);
 }
 
+TEST_F(Clipbox, KeepsThePicturesOfTheLastPages)
+{
+    CStringArray pictures{Path("0.png")};
+    ASSERT_EQ(RunFFmpeg("-f lavfi -i color=red:s=90x60 -frames:v 1 \"" + pictures[0] + "\""), 0);
+    for (int i = 1; i < 70; ++i) {
+        pictures.push_back(Path(Format("%d.png", i)));
+        CopyFileW(Wide(pictures[0]).c_str(), Wide(pictures[i]).c_str(), TRUE);
+    }
+    Import(pictures);
+    SetFocus(panel.Item(IDC_CLIP_GRID));
+    ASSERT_TRUE(PicturesAreMade());
+    for (int page = 0; page < 10 && !panel.Thumbnails().Of(pictures.back()); ++page) {
+        PressKey(VK_NEXT);
+        ASSERT_TRUE(PicturesAreMade());
+    }
+    for (const CString& path : pictures) DeleteFileW(Wide(path).c_str()); // so that none can be read again
+    PressKey(VK_PRIOR);
+    EXPECT_NE(panel.Thumbnails().Of(pictures[60]), nullptr);
+    EXPECT_NE(panel.Thumbnails().Of(pictures[54]), nullptr);
+    EXPECT_EQ(panel.Thumbnails().Of(pictures[0]), nullptr) << "limits the memory";
+}
+
 TEST_F(Clipbox, HasSamplesThatWorkAndLeaveNoFiles)
 {
     panel.LoadSamples();

@@ -379,6 +379,77 @@ TEST(ProjectContent, CaptionsOverBlackStayWithIt)
     EXPECT_EQ(content.SpanOf({ElementKind::Caption, 0}), (TimeSpan{16000, 19000}));
 }
 
+TEST(ProjectContent, NoEditLeavesACaptionThatOnlyFlashesUp)
+{
+    const struct
+    {
+        const char* name;
+        CaptionItem caption;
+        Spans afterDeletion,
+            afterInsertion; // of the time from 10 to 14 seconds, and of a second at 10 seconds
+    } cases[]{
+        {"nearly deleted", {9800, 4000, {.text = "a"}}, {}, {{11000, 14800}}},
+        {"nearly kept", {6200, 4000, {.text = "a"}}, {{6200, 10000}}, {{6200, 10000}}},
+        {"long enough for a word",
+         {9600, 4000, {.text = "a"}},
+         {{9600, 10000}},
+         {{9600, 10000}, {11000, 14600}}},
+        {"a single short word", {9800, 400, {.text = "a"}}, {{9800, 10000}}, {{9800, 10000}, {11000, 11200}}},
+        {"a box that covers something", {9800, 4000}, {{9800, 10000}}, {{9800, 10000}, {11000, 14800}}},
+    };
+    for (const auto& [name, caption, afterDeletion, afterInsertion] : cases) {
+        SCOPED_TRACE(name);
+        ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+        content.sequence.videoFormat.frameRate = 25;
+        content.sequence.tracks[0].items = {Clip(Video, 0, 20000)};
+        content.captions = {caption};
+        content.sequence.tracks[0].SplitAt(10000);
+        content.sequence.tracks[0].SplitAt(14000);
+        const ProjectContent whole = content;
+        const Element clip{ElementKind::Item, 1, 0};
+        const auto spans = [&] {
+            Spans all;
+            for (int i = 0; i < int(content.captions.size()); ++i)
+                all.push_back(content.SpanOf({ElementKind::Caption, i}));
+            return all;
+        };
+        content.Remove(clip);
+        TakeRecordsAlong(content, whole.sequence, ShiftsOf(whole.sequence, content.sequence, clip, {}));
+        EXPECT_EQ(spans(), afterDeletion);
+        content = whole;
+        content.sequence.PasteItem(Clip(Picture, 0, 1000), 0, clip.index);
+        TakeRecordsAlong(content, whole.sequence, ShiftsOf(whole.sequence, content.sequence, {}, clip));
+        EXPECT_EQ(spans(), afterInsertion);
+    }
+}
+
+TEST(ProjectContent, ListsStayInTheOrderOfTimeWhenClipsMove)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    content.sequence.tracks[0] = TrackOf(Video, {{0, 5000}, {5000, 10000}, {10000, 15000}});
+    const auto caption = [](int64_t ms, const char* text) { return CaptionItem{ms, 1000, {.text = text}}; };
+    content.captions = {caption(1000, "a"), caption(-1, "untimed"), caption(6000, "b"), caption(11000, "c")};
+    content.markers = {{1000, "a"}, {6000, "b"}, {11000, "c"}};
+    content.quizItems = {{.startMs = 2000}, {.startMs = 7000}};
+    const auto texts = [&] {
+        CString all;
+        for (const CaptionItem& each : content.captions) all += each.style.text + " ";
+        for (const MarkerItem& each : content.markers) all += each.name + " ";
+        return all + Format("%lld", (long long)(content.quizItems[0].startMs));
+    };
+    const auto moveFirstClip = [&] {
+        const Sequence before = content.sequence;
+        const Element first{ElementKind::Item, 0, 0},
+            last{ElementKind::Item, content.sequence.MoveItem(0, 0, 0, 2), 0};
+        TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, first, last));
+    };
+    moveFirstClip();
+    EXPECT_EQ(texts(), "b untimed c a b c a 2000");
+    std::swap(content.captions[0], content.captions[2]); // the user has arranged them
+    moveFirstClip();
+    EXPECT_EQ(texts(), "c untimed b a c a b 7000");
+}
+
 // The text has appeared before the cut, so it must not vanish and appear again after it.
 TEST(ProjectContent, TheMotionOfADividedCaptionContinues)
 {

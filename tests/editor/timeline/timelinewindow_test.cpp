@@ -746,6 +746,54 @@ TEST_F(Timeline, PasteOnlyMovesTheClipThatWasCut)
     }
 }
 
+TEST_F(Timeline, PasteKeepsTheCutClipIfItCannotMoveIt)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
+    for (int i = 0; i < 4; ++i)
+        content.sequence.tracks[Films].items.push_back(
+            Clip(ItemKind::Picture, i * 5000, 5000, CString(1, char('a' + i))));
+    const struct
+    {
+        int64_t playHeadMs;
+        const char* after;
+    } places[]{{2000, "bacd"},  {6000, ""},      {10000, ""},    {12000, "acbd"},
+               {15000, "acbd"}, {16000, "acbd"}, {20000, "acdb"}};
+    for (const auto& [playHeadMs, after] : places) {
+        SCOPED_TRACE(playHeadMs);
+        Load(content);
+        project.Select({Item, 1, Films});
+        Press(IDC_TOOL_CUT);
+        project.SetPlayPosition(playHeadMs);
+        Press(IDC_TOOL_PASTE);
+        const bool isMoved = *after;
+        EXPECT_EQ(bool(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE))), !isMoved);
+        if (!isMoved) {
+            EXPECT_EQ(project.Content(), content);
+            project.SetPlayPosition(0);
+            Press(IDC_TOOL_PASTE);
+        }
+        CString order;
+        for (const TimelineItem& item : project.GetCurrentSequence().tracks[Films].items)
+            order += item.sourcePath;
+        EXPECT_EQ(order, isMoved ? after : "bacd");
+    }
+
+    // There is no room for a sound, and no further track is possible.
+    for (int i = 0; i < 2; ++i)
+        content.sequence.tracks[Sounds].items.push_back(Clip(ItemKind::Audio, i * 10000, 10000, "Voice.wav"));
+    while (content.sequence.TrackCount() < Sequence::MostTracks)
+        content.sequence.AddTrack(2, TrackType::Video);
+    Load(content);
+    project.Select({Item, 0, Sounds});
+    Press(IDC_TOOL_CUT);
+    project.SetPlayPosition(15000);
+    Press(IDC_TOOL_PASTE);
+    EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_TOO_MANY_TRACKS)});
+    project.SetPlayPosition(20000);
+    Press(IDC_TOOL_PASTE);
+    EXPECT_EQ(SpansOn(Sounds), (Spans{{10000, 20000}, {20000, 30000}}));
+}
+
 TEST_F(Timeline, ACutSoundIsHeardOnceAlthoughItsTrackHasMoved)
 {
     Load({Sequence::WithTracks({TrackType::Video, TrackType::Audio})});
