@@ -136,7 +136,8 @@ bool AreAlike(const std::vector<Moments>& pieces)
         if (!IsAudible(piece, &Moment::one) && !IsAudible(piece, &Moment::other)) continue;
         const double equal =
             Sum(piece, [](const Moment& moment) { return std::sqrt(moment.one * moment.other); });
-        if (Sum(piece, std::mem_fn(&Moment::both)) < least * equal) return false;
+        // Both are 0 if one of the sounds is silent while the other one is heard.
+        if (Sum(piece, std::mem_fn(&Moment::both)) <= least * equal) return false;
         isHeard = true;
     }
     return isHeard;

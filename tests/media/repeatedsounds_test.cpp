@@ -82,3 +82,17 @@ TEST_F(MediaTest, KeepsAVoiceThatIsOnlyHeardInAShortPartOfALongFilm)
              "film.mkv");
     EXPECT_EQ(FindAlternatives(film), (std::vector{1, 0}));
 }
+
+// The only thing that both tracks have in common is a little noise before somebody speaks.
+TEST_F(MediaTest, KeepsTheMicrophoneBesideASilentComputer)
+{
+    for (const char* order : {"-map 0 -map 1", "-map 1 -map 0"}) {
+        const CString film = Make(
+            Format("-f lavfi -i \"anoisesrc=c=pink:d=20:r=8000:seed=1:a=0.5,volume='if(lt(t,2.5),0.001,1)':"
+                   "eval=frame\" -f lavfi -i \"anoisesrc=c=pink:d=20:r=8000:seed=2:a=0.5,"
+                   "volume='if(lt(t,2),0.001,0)':eval=frame\" %s -y -c:a pcm_s16le",
+                   order),
+            "film.mkv");
+        EXPECT_EQ(FindAlternatives(film), (std::vector{0, 0})) << order;
+    }
+}
