@@ -4,6 +4,7 @@
 #include <mutex>
 #include <utility>
 
+#include "common/files/paths.h"
 #include "editor/project/notices.h"
 #include "editor/project/resource.h"
 #include "framework/resources.h"
@@ -65,7 +66,10 @@ struct ProjectSaver::Job
         failingSince = 0;
         lastError = 0;
         hasFailed = false;
-        const bool isRenamed = std::exchange(path, files.Path()) != files.Path();
+        const CString former = std::exchange(path, files.Path());
+        const bool isRenamed = former != path;
+        if (isRenamed && !isOtherVersion)
+            move = {move ? move->first : GetFolderOfPath(former), GetFolderOfPath(path)};
         if (isOtherVersion || isRenamed || isWrittenAgain)
             Tell(LoadText(isOtherVersion   ? IDS_CHANGED_ELSEWHERE
                           : isWrittenAgain ? IDS_FOLDER_WRITTEN_AGAIN
@@ -98,7 +102,8 @@ struct ProjectSaver::Job
 
     // Protected by the lock.
     CString path, report;
-    std::map<CString, CString> taken; // see TakeFiles
+    std::optional<std::pair<CString, CString>> move; // see TakeMove
+    std::map<CString, CString> taken;                // see TakeFiles
     Content content;
     std::shared_ptr<const std::vector<ClipboxRecord>> clipBox; // null before the first change
     unsigned unsaved = 0;                                      // ProjectParts
@@ -181,6 +186,12 @@ CString ProjectSaver::Path() const
 {
     const std::lock_guard guard(job->lock);
     return job->path;
+}
+
+std::optional<std::pair<CString, CString>> ProjectSaver::TakeMove()
+{
+    const std::lock_guard guard(job->lock);
+    return std::exchange(job->move, std::nullopt);
 }
 
 CString ProjectSaver::TakeReport()
