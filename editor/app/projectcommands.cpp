@@ -176,10 +176,13 @@ bool ProjectCommands::MayLeaveProject()
 void ProjectCommands::LookForMissingFiles()
 {
     if (project.MissingFiles().empty()) return;
-    CThread([this, missing = project.MissingFiles(), post = owner.Poster()](std::stop_token) {
+    CThread([this, path = project.Files().Path(), missing = project.MissingFiles(),
+             post = owner.Poster()](std::stop_token) {
         std::map<CString, CString> found;
         for (const CString& file : missing)
             if (const auto bytes = ReadProjectFile(file)) found[file] = *bytes;
+        // The question whether to contact other computers is asked when the project is opened again.
+        if (!found.empty() && !ProjectFiles(path).PathsToOtherComputers().empty()) return;
         post([=, this] {
             if (found.empty()) return;
             if (!IsUserAtWork(owner)) return project.TakeFiles(found);
@@ -212,7 +215,7 @@ void ProjectCommands::LookForReplacedFilms()
             const SeenFilm seen(mark, ReadFileStamp(path));
             const auto known = former.find(path);
             const bool isKnown = known != former.end() && known->second == seen;
-            const SourceMark now = isKnown ? mark : ReadSourceMark(path);
+            const SourceMark now = isKnown ? mark : ReadSourceMark(path, mark);
             if (now == mark)
                 same[path] = seen;
             else if (now.bytes)

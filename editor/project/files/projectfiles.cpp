@@ -38,10 +38,10 @@ void ForEachPath(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, U
 class PresentMarks
 {
 public:
-    const SourceMark& Of(const CString& path)
+    const SourceMark& Of(const CString& path, const SourceMark& known)
     {
         const auto [mark, isNew] = marks.try_emplace(path);
-        if (isNew) mark->second = ReadSourceMark(path);
+        if (isNew) mark->second = ReadSourceMark(path, known);
         return mark->second;
     }
 
@@ -61,7 +61,7 @@ CStringArray FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord
     ForEachPath(content, clipBox, [&](CString& path) {
         const auto marks = known.find(path);
         const auto isRight = [&](const CString& file) {
-            return std::ranges::count(marks->second, present.Of(file)) > 0;
+            return std::ranges::count(marks->second, present.Of(file, marks->second.front())) > 0;
         };
         const CString found =
             StorablePath(marks == known.end() ? files.Find(path) : files.Find(path, isRight));
@@ -87,7 +87,7 @@ CStringArray FindReplacedSources(Sequence& sequence, const CStringArray& unclear
     CStringArray paths;
     for (Track& track : sequence.tracks)
         for (TimelineItem& item : track.items) {
-            const SourceMark& now = present.Of(item.sourcePath);
+            const SourceMark& now = present.Of(item.sourcePath, item.sourceMark);
             if (!now.bytes || item.sourceMark == now) continue;
             if (!item.sourceMark.bytes) {
                 if (!std::ranges::count(unclear, item.sourcePath)) item.sourceMark = now;
@@ -257,7 +257,11 @@ CStringArray ProjectFiles::PathsToOtherComputers()
     ProjectContent content;
     std::vector<ClipboxRecord> clipBox;
     CStringArray found;
-    if (!IsDownloaded(path) || !ReadRecords(content, clipBox).opened) return found;
+    const bool isSent = IsDownloaded(path) || IsDownloaded(CompanionPath(ClipBoxExtension)) ||
+                        std::ranges::any_of(CompanionFormats(), [&](const CompanionFormat& format) {
+                            return IsDownloaded(CompanionPath(format.extension));
+                        });
+    if (!isSent || !ReadRecords(content, clipBox).opened) return found;
     ForEachPath(content, clipBox, [&](const CString& source) {
         if (IsOnOtherComputer(source, Folder()) && !std::ranges::count(found, source))
             found.push_back(source);

@@ -42,8 +42,8 @@ public:
     CString Folder() const;
     CString CompanionPath(std::string_view extension) const;
 
-    // Returns the paths of a downloaded project that lead to other computers. Read asks these for the files,
-    // so the user must agree before.
+    // Returns the paths that lead to other computers if a file of the project was downloaded. Read asks these
+    // for the files, so the user must agree before.
     CStringArray PathsToOtherComputers();
 
     // If an additional file can't be read, its list is empty. The file is never overwritten: before its first
