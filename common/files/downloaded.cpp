@@ -11,8 +11,7 @@ static bool IsSlash(char c)
     return c == '\\' || c == '/';
 }
 
-// Returns "\\server\" in lower case for a path in a shared folder.
-static CString ServerOf(std::string_view path)
+CString ServerOf(std::string_view path)
 {
     const auto end = std::find_if(path.begin() + std::min<size_t>(path.size(), 2), path.end(), IsSlash);
     CString server(path.begin(), end);
@@ -34,8 +33,10 @@ bool IsDownloaded(std::string_view path)
 bool IsOnOtherComputer(std::string_view path, std::string_view folder)
 {
     if (path.size() < 2 || !IsSlash(path[0]) || (!IsSlash(path[1]) && path[1] != '?')) return false;
-    // "\\?\C:\" is this computer, but "\\?\UNC\" and other names of devices may lead anywhere.
-    const bool isDrive = path.size() > 5 && path[2] == '?' && path[5] == ':';
+    // "\\?\C:\" is this computer, but "\\?\UNC\" and other names of devices may lead anywhere. With other
+    // slashes, Windows follows "..", which can leave the drive.
+    const bool isDrive =
+        path.starts_with("\\\\?\\") && path.substr(std::min<size_t>(path.size(), 5)).starts_with(":\\");
     const CString server = ServerOf(path);
     return !isDrive && (server.ends_with('?') || server.ends_with('.') || server != ServerOf(folder));
 }

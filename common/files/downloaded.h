@@ -6,6 +6,10 @@
 // Browsers, mail programs and Explorer mark such files. Copies on a USB stick may lose the mark.
 bool IsDownloaded(std::string_view path);
 
+// Returns "\\server" in lower case for a path in a shared folder. A name of a device ends with '?' or '.',
+// and may lead to any computer.
+CString ServerOf(std::string_view path);
+
 // Returns whether Windows would contact another computer to find a file. It then tells that computer the
 // user's name, and enough to guess the password. The server of the given folder doesn't count.
 bool IsOnOtherComputer(std::string_view path, std::string_view folder);

@@ -33,6 +33,19 @@ CString PathAfterMove(const CString& path, const CString& former, const CString&
     return isInside ? folder + path.substr(former.size()) : path;
 }
 
+uint32_t HashOfFolder(std::string_view folder)
+{
+    uint32_t hash = 2166136261; // FNV-1a
+    for (const char c : folder) hash = (hash ^ uint8_t(c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c)) * 16777619;
+    return hash ? hash : 1;
+}
+
+MovedFiles::MovedFiles(CString place, uint32_t formerHash)
+    : folder(std::move(place)), formerHash(formerHash),
+      hasMoved(formerHash && formerHash != HashOfFolder(folder)), hasStayed(formerHash && !hasMoved)
+{
+}
+
 bool MovedFiles::Exists(const CString& parent)
 {
     const auto [found, isNew] = folders.try_emplace(parent);
@@ -43,8 +56,28 @@ bool MovedFiles::Exists(const CString& parent)
 CString MovedFiles::Find(const CString& path, const std::function<bool(const CString& found)>& isRight)
 {
     const auto [result, isNew] = results.try_emplace(path, path);
-    // The user may have replaced the file on purpose, so an old copy must not take its place.
-    if (!isNew || path.empty() || FileExists(path)) return result->second;
+    if (!isNew || path.empty()) return result->second;
+    if (const CString copy = FindCopy(path); !copy.empty())
+        result->second = copy;
+    else if (!FileExists(path)) // The user may have replaced it on purpose, and have an old copy elsewhere.
+        result->second = Search(path, isRight);
+    return result->second;
+}
+
+CString MovedFiles::FindCopy(const CString& path) const
+{
+    if (!hasMoved) return {};
+    for (CString top = path; !IsTop(top);) {
+        top = GetFolderOfPath(top);
+        if (HashOfFolder(top) != formerHash) continue;
+        const CString copy = folder + path.substr(top.size());
+        return FileExists(copy) ? copy : "";
+    }
+    return {};
+}
+
+CString MovedFiles::Search(const CString& path, const std::function<bool(const CString& found)>& isRight)
+{
     const CString name = "\\" + GetFileNameOfPath(path);
     CStringArray ends{""}; // of the path, without the name; the longest one is the last
     CString top = GetFolderOfPath(path);
@@ -52,17 +85,28 @@ CString MovedFiles::Find(const CString& path, const std::function<bool(const CSt
         ends.push_back("\\" + GetFileNameOfPath(top) + ends.back());
     const bool isConnected = Exists(top + "\\");
 
+    CString other, unsure;
     for (size_t i = ends.size(); i-- > 0;) {
         // Above the document, the name alone could be that of another file, unless the file was in no folder.
         const bool isUnclear = i == 0 && ends.size() > 1;
+        const CString formerParent = path.substr(0, path.size() - ends[i].size() - name.size());
         for (CString parent = folder;; parent = GetFolderOfPath(parent)) {
             const CString found = parent + ends[i] + name;
             if (Exists(parent + ends[i]) && FileExists(found)) {
-                if (isRight(found)) return result->second = found;
-                if (result->second == path && (isConnected || parent == folder)) result->second = found;
+                const bool hasComeAlong =
+                    hasMoved && HashOfFolder(formerParent + folder.substr(parent.size())) == formerHash;
+                if (isRight ? isRight(found) : hasComeAlong) return found;
+                if (isConnected || hasComeAlong || parent == folder) {
+                    if (other.empty()) other = found;
+                } else if (!isRight && !hasStayed && unsure.empty()) {
+                    unsure = found;
+                }
             }
             if (isUnclear || IsTop(parent)) break;
         }
     }
-    return result->second;
+    if (!other.empty()) return other;
+    if (unsure.empty()) return path;
+    unclear.push_back(unsure);
+    return unsure;
 }

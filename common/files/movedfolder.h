@@ -1,6 +1,7 @@
 // Keeps stored paths correct when the files that they lead to are moved, copied or renamed with their folder.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <map>
 
@@ -12,26 +13,39 @@ CString TakeFormerFolder(const CString& settingsPath);
 // Returns the same place in the new folder if the path leads to the former one or into it.
 CString PathAfterMove(const CString& path, const CString& former, const CString& folder);
 
-// Finds the missing files of a document that was moved together with them, by a user or to another drive
-// letter: they have the same end of the path in the document's folder or in one above it.
+// Identifies the folder of a document that has little space to remember it. It is never 0.
+uint32_t HashOfFolder(std::string_view folder);
+
+// Finds the files of a document that was moved or copied together with them, by a user or to another drive
+// letter.
 class MovedFiles
 {
 public:
-    explicit MovedFiles(CString folder) : folder(std::move(folder)) {}
+    // `formerHash` is that of the folder in which the document was saved, or 0 if this isn't known.
+    explicit MovedFiles(CString folder, uint32_t formerHash = 0);
 
-    // Returns the path itself if the file exists or isn't found.
-    CString Find(const CString& path)
-    {
-        return Find(path, [](const CString&) { return true; });
-    }
+    // If the file was in the document's folder and has come along, returns its copy, because the user may
+    // change or delete the original. Otherwise, returns the path itself if the file exists.
+    //
+    // If it doesn't, looks for the same end of the path in the document's folder and in those above it.
     // Prefers a file that `isRight`, because others may have the same name. If there is none, returns another
-    // one, unless the right file is probably on a drive that isn't connected.
-    CString Find(const CString& path, const std::function<bool(const CString& found)>& isRight);
+    // one, unless the right file is probably on a drive that isn't connected. Returns the path itself if
+    // nothing is found.
+    CString Find(const CString& path, const std::function<bool(const CString& found)>& isRight = nullptr);
+
+    // The files that were found by their names alone, while the drive of the original isn't connected. They
+    // may be others.
+    const CStringArray& Unclear() const { return unclear; }
 
 private:
     bool Exists(const CString& parent);
+    CString FindCopy(const CString& path) const;
+    CString Search(const CString& path, const std::function<bool(const CString& found)>& isRight);
 
     CString folder;
+    uint32_t formerHash;
+    bool hasMoved, hasStayed;           // neither if that isn't known
     std::map<CString, CString> results; // by path
     std::map<CString, bool> folders;    // those that were looked for, and whether they exist
+    CStringArray unclear;
 };

@@ -190,20 +190,27 @@ bool ProjectCommands::MayLeaveProject()
 void ProjectCommands::LookForMissingFiles()
 {
     if (project.MissingFiles().empty()) return;
-    CThread([this, missing = project.MissingFiles(), post = owner.Poster()](std::stop_token) {
+    CThread([this, path = project.Files().Path(), missing = project.MissingFiles(),
+             post = owner.Poster()](std::stop_token) {
         std::map<CString, CString> found;
         for (const CString& file : missing)
             if (const auto bytes = ReadProjectFile(file)) found[file] = *bytes;
+        // The question whether to contact other computers is asked when the project is opened again.
+        if (!found.empty() && !ProjectFiles(path).PathsToOtherComputers().empty()) return;
         post([=, this] {
             if (found.empty()) return;
             if (!IsUserAtWork(owner)) return project.TakeFiles(found);
             // The end of a dialog and the return to the window are noticed, unlike that of a menu or a drag.
-            if (!MayShowDialog(owner)) return;
-            CThread([this, post](std::stop_token) {
-                Sleep(AskAgainMs);
-                post([this] { LookForMissingFiles(); });
-            }).Release();
+            if (MayShowDialog(owner)) LookAgain(&ProjectCommands::LookForMissingFiles);
         });
+    }).Release();
+}
+
+void ProjectCommands::LookAgain(void (ProjectCommands::*look)())
+{
+    CThread([this, look, post = owner.Poster()](std::stop_token) {
+        Sleep(AskAgainMs);
+        post([this, look] { (this->*look)(); });
     }).Release();
 }
 
@@ -216,33 +223,36 @@ void ProjectCommands::LookForReplacedFilms()
     // An earlier search may still wait for a disk that doesn't respond.
     if (films.empty() || std::exchange(isLooking, true)) return;
     CThread([this, films, former = sameFilms, post = owner.Poster()](std::stop_token) {
-        std::map<CString, SourceMark> replaced;
+        ReplacedSources replaced;
         std::map<CString, SeenFilm> same;
         for (const auto& [path, mark] : films) {
             const SeenFilm seen(mark, ReadFileStamp(path));
             const auto known = former.find(path);
             const bool isKnown = known != former.end() && known->second == seen;
-            const SourceMark now = isKnown ? mark : ReadSourceMark(path);
+            const SourceMark now = isKnown ? mark : ReadSourceMark(path, mark);
             if (now == mark)
                 same[path] = seen;
             else if (now.bytes)
-                replaced[path] = now;
+                replaced[path] = {now, BuildItemsFromMedia(path)};
         }
         post([=, this] {
             isLooking = false;
             sameFilms = same;
-            TellReplaced(replaced);
+            if (!replaced.empty()) TakeReplaced(replaced);
         });
     }).Release();
 }
 
-void ProjectCommands::TellReplaced(const std::map<CString, SourceMark>& replaced)
+void ProjectCommands::TakeReplaced(const ReplacedSources& replaced)
 {
     // A dialog is open, or the recorder, which would record the message. The user is told at the next return.
     if (!MayShowDialog(owner)) return;
+    if (IsUserAtWork(owner)) return LookAgain(&ProjectCommands::LookForReplacedFilms);
+    project.TakeReplaced(replaced);
     OpenReport report{.opened = true};
-    for (const auto& [path, mark] : replaced)
-        if (std::exchange(toldFilms[path], mark) != mark) report.replacedSources.push_back(path);
+    for (const auto& [path, source] : replaced)
+        if (std::exchange(toldFilms[path], source.mark) != source.mark)
+            report.replacedSources.push_back(path);
     if (!report.replacedSources.empty()) AfxMessageBox(report.Message());
 }
 

@@ -34,7 +34,8 @@ public:
     // Some files of the project may have been missing when it was opened. If the user has renamed them since,
     // adds their records. Call it when the user returns to the window.
     void LookForMissingFiles();
-    // Tells the user which films another file has replaced. Call it at the same time.
+    // Continues with the present files if others have replaced films, and tells the user. Call it at the same
+    // time.
     void LookForReplacedFilms();
     // Removes the folders of projects that were never changed.
     static void RemoveEmptyProjectFolders();
@@ -42,7 +43,9 @@ public:
 private:
     CStringArray UnusedRecovered() const;
     bool Save(const std::function<bool()>& work);
-    void TellReplaced(const std::map<CString, SourceMark>& replaced);
+    void TakeReplaced(const ReplacedSources& replaced);
+    // Calls the function again when the user may have finished a drag or closed a menu.
+    void LookAgain(void (ProjectCommands::*look)());
 
     TimelineProject& project;
     const CWnd& owner;

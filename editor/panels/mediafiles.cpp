@@ -1,6 +1,9 @@
 #include "editor/panels/mediafiles.h"
 
+#include <set>
+
 #include "common/drawing/pictureheader.h"
+#include "common/files/downloaded.h"
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "common/system/process.h"
@@ -118,8 +121,16 @@ CStringArray ChooseLibraryFiles(HWND owner)
 
 bool MayContactOthers(const CStringArray& paths)
 {
-    return paths.empty() ||
-           AfxMessageBox(Listed(IDS_LEADS_ELSEWHERE, paths), MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    if (paths.empty()) return true;
+    // Names every computer, but not all of its files, because an unknown one must not hide among known ones.
+    CString question = LoadText(IDS_LEADS_ELSEWHERE);
+    std::set<CString> servers;
+    for (const CString& path : paths) {
+        const CString server = ServerOf(path);
+        const bool isDevice = server.ends_with('?') || server.ends_with('.');
+        if (servers.insert(isDevice ? path : server).second) question += "\n" + path;
+    }
+    return AfxMessageBox(question, MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
 
 std::optional<bool> WriteUnlessCancelled(const CString& path, const CString& bytes)

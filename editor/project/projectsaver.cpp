@@ -4,6 +4,7 @@
 #include <mutex>
 #include <utility>
 
+#include "common/files/paths.h"
 #include "editor/project/notices.h"
 #include "editor/project/resource.h"
 #include "framework/resources.h"
@@ -66,7 +67,10 @@ struct ProjectSaver::Job
         lastError = 0;
         hasFailed = false;
         if (std::exchange(reportsFailure, false)) report.clear(); // the user may not have seen it yet
-        const bool isRenamed = std::exchange(path, files.Path()) != files.Path();
+        const CString former = std::exchange(path, files.Path());
+        const bool isRenamed = former != path;
+        if (isRenamed && !isOtherVersion)
+            move = {move ? move->first : GetFolderOfPath(former), GetFolderOfPath(path)};
         if (isOtherVersion || isRenamed || isWrittenAgain)
             Tell(LoadText(isOtherVersion   ? IDS_CHANGED_ELSEWHERE
                           : isWrittenAgain ? IDS_FOLDER_WRITTEN_AGAIN
@@ -101,7 +105,8 @@ struct ProjectSaver::Job
 
     // Protected by the lock.
     CString path, report;
-    std::map<CString, CString> taken; // see TakeFiles
+    std::optional<std::pair<CString, CString>> move; // see TakeMove
+    std::map<CString, CString> taken;                // see TakeFiles
     Content content;
     std::shared_ptr<const std::vector<ClipboxRecord>> clipBox; // null before the first change
     unsigned unsaved = 0;                                      // ProjectParts
@@ -184,6 +189,12 @@ CString ProjectSaver::Path() const
 {
     const std::lock_guard guard(job->lock);
     return job->path;
+}
+
+std::optional<std::pair<CString, CString>> ProjectSaver::TakeMove()
+{
+    const std::lock_guard guard(job->lock);
+    return std::exchange(job->move, std::nullopt);
 }
 
 CString ProjectSaver::TakeReport()

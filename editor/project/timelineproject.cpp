@@ -424,6 +424,32 @@ void TimelineProject::TakeFiles(const std::map<CString, CString>& found)
     Write(parts);
 }
 
+// Changes every state of the undo history, so that Undo doesn't bring back what is no longer true.
+void TimelineProject::AmendAll(const Edit& edit)
+{
+    history.Amend(edit);
+    Preview(edit);
+}
+
+void TimelineProject::FollowMovedFolder()
+{
+    const auto move = saver.TakeMove();
+    if (!move) return;
+    AmendAll([&](ProjectContent& state) {
+        std::vector<ClipboxRecord> none;
+        MoveSources(state, none, move->first, move->second);
+    });
+    ProjectContent none;
+    MoveSources(none, clipBoxEntries, move->first, move->second);
+    NotifyViews(UWM_PROJECT_CHANGED, PartClipBox);
+    Write(AllParts | PartClipBox);
+}
+
+void TimelineProject::TakeReplaced(const ReplacedSources& replaced)
+{
+    AmendAll([&](ProjectContent& state) { TakeReplacedSources(state.sequence, replaced); });
+}
+
 bool TimelineProject::OpenMediaAsProject(std::vector<TimelineItem> items)
 {
     ProjectContent fresh{Sequence::WithTracks({Video, Audio})};

@@ -11,6 +11,7 @@
 #include <functional>
 
 #include "editor/project/content/projectcontent.h"
+#include "editor/project/files/replacedsources.h"
 #include "editor/project/notices.h"
 #include "editor/project/projectsaver.h"
 #include "editor/project/undohistory.h"
@@ -132,6 +133,11 @@ public:
     // Adds the records of such files, also to the undo history, so that Undo doesn't remove them. Maps their
     // paths to their bytes. Records that the user has created since are kept instead.
     void TakeFiles(const std::map<CString, CString>& found);
+    // If the user has moved or renamed the folder of the project, its films, sounds and pictures have moved,
+    // too. Call it after UWM_SAVE_REPORT.
+    void FollowMovedFolder();
+    // The clips continue with these files, also after Undo.
+    void TakeReplaced(const ReplacedSources& replaced);
     // Returns what the user must know about the last changes, after UWM_SAVE_REPORT.
     CString TakeSaveReport() { return saver.TakeReport(); }
     // Opens the items of a media file as a project without files, to play them. Returns false if there are
@@ -168,6 +174,7 @@ private:
     using SharedContent = std::shared_ptr<const ProjectContent>;
 
     void Apply(const Edit& edit);
+    void AmendAll(const Edit& edit);
     void Show(const SharedContent& state);
     unsigned DifferencesFrom(const SharedContent& state);
     unsigned Record();

@@ -192,6 +192,7 @@ LRESULT TimelineWindow::OnMediaDrop(WPARAM, LPARAM payload)
 void TimelineWindow::OnSaveReport()
 {
     if (!IsWindowVisible(GetAncestor(*this, GA_ROOT))) return;
+    project.FollowMovedFolder();
     if (const CString report = project.TakeSaveReport(); !report.empty()) AfxMessageBox(report);
 }
 

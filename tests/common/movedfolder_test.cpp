@@ -66,6 +66,43 @@ TEST(MovedFolder, TheRightFileIsPreferredToOthersWithItsName)
     for (const auto& [stored, found] : cases) EXPECT_EQ(files.Find(stored, isRight), found) << stored;
 }
 
+TEST(MovedFolder, WhatHappenedToTheDocumentTellsWhichFilesAreItsOwn)
+{
+    const TestFolder drive;
+    const CString here = drive.path;
+    for (const char* path : {"\\Proj\\Tour\\a.mp4", "\\Proj\\Tour\\Films\\b.mp4", "\\Pictures\\logo.png",
+                             "\\Copy\\Tour\\a.mp4", "\\Copy\\Tour\\Films\\b.mp4", "\\Copy\\Tour\\c.png"}) {
+        SHCreateDirectoryExW(nullptr, Wide(GetFolderOfPath(here + path)).c_str(), nullptr);
+        EXPECT_TRUE(ReplaceWholeFile(here + path, path));
+    }
+    const CString original = here + "\\Proj\\Tour", copy = here + "\\Copy\\Tour",
+                  logo = "\\Pictures\\logo.png";
+    const struct
+    {
+        CString folder, former, stored, found;
+        bool isUnclear = false;
+    } cases[] = {
+        {copy, original, original + "\\a.mp4", copy + "\\a.mp4"},
+        {copy, original, original + "\\Films\\b.mp4", copy + "\\Films\\b.mp4"},
+        {copy, original, here + logo, here + logo},
+        {original, copy, copy + "\\c.png", copy + "\\c.png"}, // wasn't copied
+        {copy, copy, original + "\\a.mp4", original + "\\a.mp4"},
+        {copy, "", original + "\\a.mp4", original + "\\a.mp4"},
+        // The drive isn't connected, and this is another picture with its name.
+        {original, original, "Q:" + logo, "Q:" + logo},
+        {copy, copy, "Q:\\Pictures\\c.png", copy + "\\c.png"}, // was copied beside the document
+        // The drive has another letter now.
+        {original, "Q:\\Proj\\Tour", "Q:" + logo, here + logo},
+        {original, "Q:\\Other\\Tour", "Q:" + logo, here + logo, true},
+        {original, "", "Q:" + logo, here + logo, true},
+    };
+    for (const auto& [folder, former, stored, found, isUnclear] : cases) {
+        MovedFiles files(folder, former.empty() ? 0 : HashOfFolder(former));
+        EXPECT_EQ(files.Find(stored), found) << folder << " was " << former;
+        EXPECT_EQ(files.Unclear(), isUnclear ? CStringArray{found} : CStringArray()) << folder << former;
+    }
+}
+
 TEST(MovedFolder, PathsInSettingsFollowTheirFolder)
 {
     const TestFolder folder;

@@ -136,7 +136,6 @@ void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item)
         place = FitIntoFrame(shape);
     else
         place = FitInto(OverlayPlacement, shape);
-    if (item.itemKind == ItemKind::Picture) item.videoInfo = {}; // the size was only needed here
 }
 
 void ShowMainFilmBeside(TimelineItem& item)
@@ -152,6 +151,12 @@ void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, co
         return crop.IsEmpty() ? 1 : double(crop.width) / crop.height;
     };
     Stretch(sequence, track, item, shapeOf(item.pictureProps.crop) / shapeOf(cropBefore));
+}
+
+void KeepShapeOfSource(const Sequence& sequence, int track, TimelineItem& item, const VideoStreamInfo& before)
+{
+    const double old = ShapeOf(before), now = ShapeOf(item.videoInfo);
+    if (old > 0 && now > 0) Stretch(sequence, track, item, now / old);
 }
 
 void SwapTracks(Sequence& sequence, int track, int other)

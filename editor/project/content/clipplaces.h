@@ -37,6 +37,9 @@ void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item);
 void ShowMainFilmBeside(TimelineItem& item);
 // Call it after the crop of a clip has changed. Adapts its place, so that the new part isn't distorted.
 void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, const FloatRect& cropBefore);
+// Call it after another file has replaced the source of a clip. `before` has the size of the old one.
+void KeepShapeOfSource(const Sequence& sequence, int track, TimelineItem& item,
+                       const VideoStreamInfo& before);
 // Exchanges two tracks. The clips keep their places, although only those of the first track fill the frame by
 // default.
 void SwapTracks(Sequence& sequence, int track, int other);

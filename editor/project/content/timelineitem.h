@@ -86,7 +86,7 @@ struct TimelineItem
     int64_t trimInMs = 0, sourceRangeMs = 0; // in the source
 
     // Used by films and pictures.
-    VideoStreamInfo videoInfo; // empty for a picture
+    VideoStreamInfo videoInfo; // of a picture: only the size, and nothing in older projects
     PictureProperties pictureProps;
     PictureStyle pictureSettings;
     std::optional<TransitionItem> itemTransition;
@@ -96,7 +96,7 @@ struct TimelineItem
     int64_t hiddenStartMs = 0, hiddenEndMs = 0;
 
     // Used by sounds.
-    AudioStreamInfo audioInfo;
+    AudioStreamInfo audioInfo; // isAlternative: the file was replaced by one without this sound
     AudioItemSettings audioLevels;
     int64_t pictureOffsetMs = 0; // from trimInMs to the first picture; cuts at another speed change it
     // How much of the fade-in is before the item, and of the fade-out after it, because of a cut inside them.

@@ -8,9 +8,10 @@
 #include "common/files/movedfolder.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
+#include "editor/project/content/sourcefiles.h"
 #include "editor/project/files/companionfiles.h"
+#include "editor/project/files/replacedsources.h"
 #include "editor/project/files/sourcemark.h"
-#include "editor/project/files/structurefile.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/resource.h"
 #include "framework/file.h"
@@ -37,10 +38,10 @@ void ForEachPath(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, U
 class PresentMarks
 {
 public:
-    const SourceMark& Of(const CString& path)
+    const SourceMark& Of(const CString& path, const SourceMark& known)
     {
         const auto [mark, isNew] = marks.try_emplace(path);
-        if (isNew) mark->second = ReadSourceMark(path);
+        if (isNew) mark->second = ReadSourceMark(path, known);
         return mark->second;
     }
 
@@ -48,68 +49,55 @@ private:
     std::map<CString, SourceMark> marks;
 };
 
-// Changes the paths of files that were moved together with the project.
-void FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const CString& folder,
-                      PresentMarks& present)
+// Changes the paths of files that were moved or copied together with the project. Returns those that may be
+// other files.
+CStringArray FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, MovedFiles files,
+                              PresentMarks& present)
 {
     std::map<CString, std::vector<SourceMark>> known;
     for (const Track& track : content.sequence.tracks)
         for (const TimelineItem& item : track.items)
             if (item.sourceMark.bytes) known[item.sourcePath].push_back(item.sourceMark);
-    MovedFiles files(folder);
     ForEachPath(content, clipBox, [&](CString& path) {
         const auto marks = known.find(path);
         const auto isRight = [&](const CString& file) {
-            return marks == known.end() || std::ranges::count(marks->second, present.Of(file));
+            return std::ranges::count(marks->second, present.Of(file, marks->second.front())) > 0;
         };
-        const CString found = StorablePath(files.Find(path, isRight));
+        const CString found =
+            StorablePath(marks == known.end() ? files.Find(path) : files.Find(path, isRight));
         if (found.size() <= TimelineItem::LongestPath) path = found;
     });
+    return files.Unclear();
 }
 
-CStringArray MissingSources(const Sequence& sequence)
+CStringArray MissingSources(const ProjectContent& content)
 {
     std::set<CString> seen;
     CStringArray missing;
-    for (const Track& track : sequence.tracks)
-        for (const TimelineItem& item : track.items)
-            if (seen.insert(item.sourcePath).second && !FileExists(item.sourcePath))
-                missing.push_back(item.sourcePath);
+    for (const SourceFile& file : SourceFilesOf(content))
+        if (seen.insert(file.path).second && !FileExists(file.path)) missing.push_back(file.path);
     return missing;
-}
-
-// Takes what the present file says about the clip's stream. If it has no such stream, the clip keeps the old
-// data, because the file may come back.
-void TakeStream(TimelineItem& clip, const std::vector<TimelineItem>& present)
-{
-    for (const TimelineItem& item : present) {
-        if (item.itemKind != clip.itemKind) continue;
-        if (clip.itemKind == ItemKind::Video) clip.videoInfo = item.videoInfo;
-        if (clip.itemKind == ItemKind::Audio && item.StreamIndex() == clip.StreamIndex())
-            clip.audioInfo = item.audioInfo;
-    }
 }
 
 // Lists the sources that another file has replaced. The clips then remember the present files, so that the
 // user is told only once.
-CStringArray ReplacedSources(Sequence& sequence, PresentMarks& present)
+CStringArray FindReplacedSources(Sequence& sequence, const CStringArray& unclear, PresentMarks& present)
 {
-    std::map<CString, std::vector<TimelineItem>> streams; // of the replaced ones
-    CStringArray replaced;
+    ReplacedSources replaced;
+    CStringArray paths;
     for (Track& track : sequence.tracks)
         for (TimelineItem& item : track.items) {
-            const SourceMark& now = present.Of(item.sourcePath);
-            if (!now.bytes) continue;
-            const SourceMark before = std::exchange(item.sourceMark, now);
-            if (!before.bytes || before == now) continue;
-            const auto [read, isFirst] = streams.try_emplace(item.sourcePath);
-            if (isFirst) {
-                replaced.push_back(item.sourcePath);
-                read->second = BuildItemsFromMedia(item.sourcePath);
+            const SourceMark& now = present.Of(item.sourcePath, item.sourceMark);
+            if (!now.bytes || item.sourceMark == now) continue;
+            if (!item.sourceMark.bytes) {
+                if (!std::ranges::count(unclear, item.sourcePath)) item.sourceMark = now;
+            } else if (!replaced.contains(item.sourcePath)) {
+                paths.push_back(item.sourcePath);
+                replaced[item.sourcePath] = {now, BuildItemsFromMedia(item.sourcePath)};
             }
-            TakeStream(item, read->second);
         }
-    return replaced;
+    TakeReplacedSources(sequence, replaced);
+    return paths;
 }
 
 // Returns the new path of a folder if it, or one above it, was renamed or moved.
@@ -193,9 +181,17 @@ CHandle LockFolder(const CString& folder)
                           FILE_FLAG_DELETE_ON_CLOSE | FILE_ATTRIBUTE_TEMPORARY);
 }
 
+// The project file also stores it, so it must never change.
 size_t HashOf(std::string_view bytes)
 {
-    return std::hash<std::string_view>()(bytes);
+    uint64_t hash = bytes.size(), word = 0;
+    for (; !bytes.empty(); bytes.remove_prefix(std::min(bytes.size(), sizeof word))) {
+        word = 0;
+        memcpy(&word, bytes.data(), std::min(bytes.size(), sizeof word));
+        hash = (hash ^ word) * 0x9E3779B97F4A7C15;
+        hash ^= hash >> 32;
+    }
+    return hash;
 }
 
 } // namespace
@@ -220,9 +216,20 @@ CString OpenReport::Message() const
     const CString unread = Listed(opened ? IDS_COMPANIONS_NOT_READ : IDS_PROJECT_NOT_OPENED, unreadFiles);
     CString message;
     for (const CString& part :
-         {unread, Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_SOURCES_REPLACED, replacedSources)})
+         {unread, isMixed ? LoadText(IDS_PROJECT_MIXED) : CString(),
+          Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_SOURCES_UNCLEAR, unclearSources),
+          Listed(IDS_SOURCES_REPLACED, replacedSources)})
         if (!part.empty()) message += (message.empty() ? "" : "\n\n") + part;
     return message;
+}
+
+void MoveSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const CString& former,
+                 const CString& folder)
+{
+    ForEachPath(content, clipBox, [&](CString& path) {
+        const CString moved = PathAfterMove(path, former, folder);
+        if (moved.size() <= TimelineItem::LongestPath) path = moved;
+    });
 }
 
 CString ProjectFiles::Name() const
@@ -251,7 +258,11 @@ CStringArray ProjectFiles::PathsToOtherComputers()
     ProjectContent content;
     std::vector<ClipboxRecord> clipBox;
     CStringArray found;
-    if (!IsDownloaded(path) || !ReadRecords(content, clipBox).opened) return found;
+    const bool isSent = IsDownloaded(path) || IsDownloaded(CompanionPath(ClipBoxExtension)) ||
+                        std::ranges::any_of(CompanionFormats(), [&](const CompanionFormat& format) {
+                            return IsDownloaded(CompanionPath(format.extension));
+                        });
+    if (!isSent || !ReadRecords(content, clipBox).opened) return found;
     ForEachPath(content, clipBox, [&](const CString& source) {
         if (IsOnOtherComputer(source, Folder()) && !std::ranges::count(found, source))
             found.push_back(source);
@@ -264,9 +275,9 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
     OpenReport report = ReadRecords(content, clipBox);
     if (!report.opened) return report;
     PresentMarks marks;
-    FindMovedSources(content, clipBox, Folder(), marks);
-    report.missingSources = MissingSources(content.sequence);
-    report.replacedSources = ReplacedSources(content.sequence, marks);
+    report.unclearSources = FindMovedSources(content, clipBox, MovedFiles(Folder(), hashes.folder), marks);
+    report.missingSources = MissingSources(content);
+    report.replacedSources = FindReplacedSources(content.sequence, report.unclearSources, marks);
     return report;
 }
 
@@ -287,6 +298,7 @@ OpenReport ProjectFiles::ReadRecords(ProjectContent& content, std::vector<Clipbo
     damaged.clear();
     known = {{path, HashOf(*bytes)}};
     listedParts = ListedParts(*bytes);
+    hashes = HashesIn(*bytes);
     missing.clear();
     place = FindDiskPlace(Folder());
     const auto read = [&](const char* extension, auto load) {
@@ -317,7 +329,9 @@ OpenReport ProjectFiles::ReadRecords(ProjectContent& content, std::vector<Clipbo
     if (!FileExists(clips)) missing.push_back(clips);
     CStringArray unread = isRenamed ? missing : CStringArray();
     unread.insert(unread.end(), damaged.begin(), damaged.end());
-    return {.opened = true, .unreadFiles = unread, .missingFiles = missing};
+    // A cloud folder copies each file for itself.
+    isMixed = unread.empty() && hashes.companions && hashes.companions != HashOfCompanions(nullptr);
+    return {.opened = true, .isMixed = isMixed, .unreadFiles = unread, .missingFiles = missing};
 }
 
 void ProjectFiles::TakeFile(const CString& file, std::string_view bytes)
@@ -336,6 +350,21 @@ bool ProjectFiles::FollowRenamedFolder()
     for (CStringArray* files : {&damaged, &missing}) std::ranges::for_each(*files, move);
     for (auto& [file, hash] : std::exchange(*known, {})) (*known)[renamed + file.substr(old.size())] = hash;
     return true;
+}
+
+uint32_t ProjectFiles::HashOfCompanions(const std::vector<File>* written) const
+{
+    CString all;
+    for (const CompanionFormat& format : CompanionFormats()) {
+        const CString file = CompanionPath(format.extension);
+        size_t hash = 0;
+        if (known && known->contains(file) && (!written || FileExists(file))) hash = known->at(file);
+        if (written)
+            for (const File& next : *written)
+                if (next.path == file) hash = HashOf(next.bytes);
+        all.append(reinterpret_cast<const char*>(&hash), sizeof hash);
+    }
+    return std::max<uint32_t>(uint32_t(HashOf(all)), 1);
 }
 
 // Returns whether another program holds or has changed the file. `isWritten` contains whether its records
@@ -368,13 +397,18 @@ ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
     if (!NoteFailedWrite(MakeFolder(Folder()))) return Failed;
     const CHandle lock = LockFolder(Folder());
     if (!NoteFailedWrite(bool(lock)) || !FinishBrokenSave(Folder())) return Failed;
+    if (isMixed) return ChangedElsewhere;
     const unsigned filled = FilledPartsOf(content);
     if (filled != listedParts) parts |= PartStructure;
     if (!known || !FileExists(path)) parts = AllParts | PartClipBox;
+    // The paths in all files must belong to the same place of the project.
+    ProjectHashes present{.folder = HashOfFolder(Folder())};
+    const bool hasMoved = hashes.folder != present.folder;
 
     std::vector<File> all;
     WriteResult result = Written;
     const auto add = [&](const CString& file, bool isWritten, bool isEmpty, const auto& store) {
+        isWritten |= hasMoved && !std::ranges::count(damaged, file);
         if (result == Written) result = CheckFile(file, isEmpty, isWritten);
         if (result == Written && isWritten) all.push_back({file, store()});
     };
@@ -383,10 +417,13 @@ ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
             [&] { return format.store(content); });
     add(CompanionPath(ClipBoxExtension), parts & PartClipBox, clipBox.empty(),
         [&] { return StoreClipBox(clipBox); });
-    add(path, parts & PartStructure, false, [&] { return StoreStructure(content); });
+    present.companions = HashOfCompanions(&all);
+    add(path, parts & PartStructure || present != hashes, false,
+        [&] { return StoreStructure(content, present); });
     if (result != Written) return result;
     if (!ReplaceAll(all)) return Failed;
     listedParts = filled;
+    hashes = present;
     place = FindDiskPlace(Folder());
     return isGone ? WrittenAgain : Written;
 }

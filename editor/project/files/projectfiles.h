@@ -7,6 +7,7 @@
 #include "common/files/diskplace.h"
 #include "editor/project/content/projectcontent.h"
 #include "editor/project/files/clipboxrecord.h"
+#include "editor/project/files/structurefile.h"
 
 // Returns a text with the paths below it, or an empty one if there are none.
 CString Listed(int heading, const CStringArray& paths);
@@ -17,8 +18,10 @@ struct OpenReport
     CString Message() const;
 
     bool opened = false;
+    bool isMixed = false;         // its files are from different versions
     CStringArray unreadFiles;     // missing, in use by other programs, or damaged
-    CStringArray missingSources;  // their items are kept
+    CStringArray missingSources;  // what uses them is kept
+    CStringArray unclearSources;  // only their names are the same, and the original drive isn't connected
     CStringArray replacedSources; // other files with the same paths
     CStringArray missingFiles;    // those that the user may have to rename, also an empty clip box
 };
@@ -39,8 +42,8 @@ public:
     CString Folder() const;
     CString CompanionPath(std::string_view extension) const;
 
-    // Returns the paths of a downloaded project that lead to other computers. Read asks these for the files,
-    // so the user must agree before.
+    // Returns the paths that lead to other computers if a file of the project was downloaded. Read asks these
+    // for the files, so the user must agree before.
     CStringArray PathsToOtherComputers();
 
     // If an additional file can't be read, its list is empty. The file is never overwritten: before its first
@@ -76,6 +79,8 @@ private:
     };
     bool FollowRenamedFolder();
     WriteResult CheckFile(const CString& file, bool isEmpty, bool& isWritten) const;
+    // `written` contains the files that are about to replace others, if there are any.
+    uint32_t HashOfCompanions(const std::vector<File>* written) const;
     bool PutAsideDamaged(const CString& file);
     bool ReplaceAll(const std::vector<File>& all);
 
@@ -86,7 +91,13 @@ private:
     // is no list.
     std::optional<std::map<CString, size_t>> known;
     unsigned listedParts = 0; // in the project file
+    ProjectHashes hashes;     // the same
+    bool isMixed = false;     // see OpenReport
 };
+
+// Changes the paths of files in the project's folder after that has moved.
+void MoveSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const CString& former,
+                 const CString& folder);
 
 // What Read has found on the disk. Create it on a worker thread, because the disk may not respond.
 struct StoredProject

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "common/files/fileaccess.h"
 #include "framework/file.h"
+#include "framework/wide.h"
 
 SourceMark ReadSourceMark(std::string_view path)
 {
@@ -20,4 +22,13 @@ SourceMark ReadSourceMark(std::string_view path)
     SourceMark mark{size.QuadPart, 2166136261};
     for (size_t i = 0; i < *count; ++i) mark.sample = (mark.sample ^ uint8_t(sample[i])) * 16777619; // FNV-1a
     return mark;
+}
+
+SourceMark ReadSourceMark(std::string_view path, const SourceMark& known)
+{
+    constexpr DWORD recallOnDataAccess = 0x400000; // FILE_ATTRIBUTE_RECALL_ON_DATA_ACCESS
+    const DWORD attributes = GetFileAttributesW(WidePath(path).c_str());
+    const bool isInCloud = attributes != INVALID_FILE_ATTRIBUTES && attributes & recallOnDataAccess;
+    const bool isSame = !known.bytes || known.bytes == GetFileSizeByName(path);
+    return isInCloud && isSame ? known : ReadSourceMark(path);
 }

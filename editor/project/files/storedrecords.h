@@ -11,7 +11,8 @@
 struct StoredSequenceTable
 {
     int8_t sequenceCount;
-    uint8_t unused[7];
+    uint8_t unused[3];
+    uint32_t companionsHash; // see ProjectHashes
 };
 
 struct StoredSequence
@@ -21,8 +22,9 @@ struct StoredSequence
     AudioStreamInfo audioFormat;
     uint8_t sizeIsChosen;
     int8_t trackCount;
-    uint8_t filledParts; // ProjectParts; 0 in older files
-    uint8_t unused[5];
+    uint8_t filledParts;    // ProjectParts; 0 in older files
+    uint8_t hashesAreKnown; // 0 in older files, whose hashes may have any value
+    uint32_t folderHash;    // see ProjectHashes
 };
 
 struct StoredTrack

@@ -24,7 +24,8 @@ StoredPictureProperties ToStored(const PictureProperties& props)
 
 void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
 {
-    const bool sound = item.itemKind == ItemKind::Audio, film = item.itemKind == ItemKind::Video;
+    const bool sound = item.itemKind == ItemKind::Audio, film = item.itemKind == ItemKind::Video,
+               hasSize = film || (!sound && item.videoInfo != VideoStreamInfo());
     StoredItem stored{.startMs = item.startMs,
                       .itemKind = uint8_t(item.itemKind),
                       .audioMark = sound,
@@ -46,7 +47,7 @@ void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
                       .pictureProps = !sound,
                       .audioLevels = sound,
                       .streamInfoLength =
-                          int32_t(sound ? sizeof item.audioInfo : film * sizeof item.videoInfo)};
+                          int32_t(sound ? sizeof item.audioInfo : hasSize * sizeof item.videoInfo)};
     StoreName(stored.sourcePath, item.sourcePath);
     bytes += BytesOf(stored);
 
@@ -57,17 +58,20 @@ void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
     if (stored.pictureProps) bytes += BytesOf(ToStored(item.pictureProps));
     if (stored.audioLevels) bytes += BytesOf(StoredAudioLevels{volume, speed, fadeIn, fadeOut});
     if (sound) bytes += BytesOf(item.audioInfo);
-    if (film) bytes += BytesOf(item.videoInfo);
+    if (hasSize) bytes += BytesOf(item.videoInfo);
 }
 
-void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets, unsigned filledParts = 0)
+void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets, unsigned filledParts = 0,
+                    const ProjectHashes& hashes = {})
 {
     StoredSequence stored{.durationMs = sequence.GetDuration(),
                           .videoFormat = sequence.videoFormat,
                           .audioFormat = sequence.audioFormat,
                           .sizeIsChosen = sequence.sizeIsChosen,
                           .trackCount = int8_t(sequence.TrackCount()),
-                          .filledParts = uint8_t(filledParts)};
+                          .filledParts = uint8_t(filledParts),
+                          .hashesAreKnown = hashes != ProjectHashes(),
+                          .folderHash = hashes.folder};
     for (const Track& track : sequence.tracks)
         for (const TimelineItem& item : track.items) stored.sourceTotalMs += item.sourceRangeMs;
     bytes += BytesOf(stored);
@@ -115,14 +119,18 @@ void ReadAttachments(RecordReader& in, const StoredItem& stored, TimelineItem& i
     TimelineItem ignored;
     TimelineItem& picture = item.itemKind == ItemKind::Audio ? ignored : item;
     TimelineItem& sound = item.itemKind == ItemKind::Audio ? item : ignored;
-    TimelineItem& film = item.itemKind == ItemKind::Video ? item : ignored;
     if (stored.itemTransition) picture.itemTransition = ReadTransition(in);
     if (stored.pictureSettings) picture.pictureSettings = FromStored(in.Get<StoredPictureStyle>());
     if (stored.pictureProps) picture.pictureProps = FromStored(in.Get<StoredPictureProperties>());
     if (stored.audioLevels) sound.audioLevels = FromStored(in.Get<StoredAudioLevels>());
     if (stored.streamInfoLength == sizeof(VideoStreamInfo)) {
-        film.videoInfo = in.Get<VideoStreamInfo>();
-        if (!stored.unevennessIsKnown && !item.fromRecording) film.videoInfo.isUneven = true;
+        const auto info = in.Get<VideoStreamInfo>();
+        if (item.itemKind == ItemKind::Picture) {
+            item.videoInfo = {.width = info.width, .height = info.height};
+        } else if (item.itemKind == ItemKind::Video) {
+            item.videoInfo = info;
+            if (!stored.unevennessIsKnown && !item.fromRecording) item.videoInfo.isUneven = true;
+        }
     } else if (stored.streamInfoLength == sizeof(AudioStreamInfo)) {
         sound.audioInfo = in.Get<AudioStreamInfo>();
     } else {
@@ -199,12 +207,13 @@ TransitionItem ReadTransition(RecordReader& in)
     return {StoredName(stored.typeName), stored.typeIndex, in.Time(stored.durationMs)};
 }
 
-CString StoreStructure(const ProjectContent& content)
+CString StoreStructure(const ProjectContent& content, const ProjectHashes& hashes)
 {
     CString bytes;
     int effectSets = 0;
-    bytes += BytesOf(StoredSequenceTable{int8_t(1 + content.furtherSequences.size())});
-    AppendSequence(bytes, content.sequence, effectSets, FilledPartsOf(content));
+    bytes += BytesOf(StoredSequenceTable{.sequenceCount = int8_t(1 + content.furtherSequences.size()),
+                                         .companionsHash = hashes.companions});
+    AppendSequence(bytes, content.sequence, effectSets, FilledPartsOf(content), hashes);
     for (const Sequence& sequence : content.furtherSequences) AppendSequence(bytes, sequence, effectSets);
     return bytes;
 }
@@ -219,6 +228,15 @@ unsigned ListedParts(std::string_view structure)
     RecordReader in(structure);
     const bool hasSequence = in.Get<StoredSequenceTable>().sequenceCount > 0;
     return hasSequence ? in.Get<StoredSequence>().filledParts : 0;
+}
+
+ProjectHashes HashesIn(std::string_view structure)
+{
+    RecordReader in(structure);
+    const auto table = in.Get<StoredSequenceTable>();
+    const auto sequence = table.sequenceCount > 0 ? in.Get<StoredSequence>() : StoredSequence{};
+    return sequence.hashesAreKnown ? ProjectHashes{sequence.folderHash, table.companionsHash}
+                                   : ProjectHashes();
 }
 
 std::optional<ProjectContent> LoadStructure(std::string_view bytes)

@@ -5,7 +5,15 @@
 #include "editor/project/content/projectcontent.h"
 #include "editor/project/files/storedrecords.h"
 
-CString StoreStructure(const ProjectContent& content);
+// Tell what has happened to a project since it was saved. They are 0 if that isn't known.
+struct ProjectHashes
+{
+    uint32_t folder = 0;     // the HashOfFolder in which it was saved
+    uint32_t companions = 0; // of the bytes of all its other files, except the clip box
+    bool operator==(const ProjectHashes&) const = default;
+};
+
+CString StoreStructure(const ProjectContent& content, const ProjectHashes& hashes = {});
 // Returns nothing if the bytes are damaged. Only the names of the effect sets are set.
 std::optional<ProjectContent> LoadStructure(std::string_view bytes);
 
@@ -13,6 +21,7 @@ std::optional<ProjectContent> LoadStructure(std::string_view bytes);
 // noticed. Older projects have no such list.
 unsigned FilledPartsOf(const ProjectContent& content);
 unsigned ListedParts(std::string_view structure);
+ProjectHashes HashesIn(std::string_view structure);
 
 // Also used for the list of transitions.
 class RecordReader;

@@ -64,11 +64,22 @@ private:
     RecordingDocument document;
 };
 
+class Silence : public ClipSound
+{
+public:
+    bool Read(int64_t, int64_t, std::vector<int16_t>& samples) override
+    {
+        samples.clear();
+        return true;
+    }
+};
+
 } // namespace
 
 std::unique_ptr<ClipSound> ClipSound::Open(const TimelineItem& item, const PcmFormat& format,
                                            std::stop_token stop)
 {
+    if (item.audioInfo.isAlternative) return std::make_unique<Silence>();
     if (item.fromRecording) return std::make_unique<RecordedSound>(item, format);
     return std::make_unique<MediaSound>(item, format, std::move(stop));
 }

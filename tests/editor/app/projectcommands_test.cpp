@@ -262,6 +262,25 @@ TEST_F(Projects, DownloadedOnesAskBeforeTheyLeadToOtherComputers)
     }
 }
 
+// Somebody may send only the callouts, or the clip box.
+TEST_F(Projects, AnyDownloadedFileOfOneIsAskedAboutAndNoComputerIsHidden)
+{
+    std::vector<ClipboxRecord>& clips = Project().clipBoxEntries;
+    for (int i = 0; i < 20; ++i) clips.push_back({"", Format("\\\\studio.invalid\\films\\%d.mp4", i)});
+    clips.push_back({"", "\\\\unknown.invalid\\films\\a.mp4"});
+    const CString expected = "\n" + clips.front().path + "\n" + clips.back().path;
+    Project().AddMarkerAtPosition();
+    const CString sent = SaveAs("Sent"), mark = "[ZoneTransfer]\r\nZoneId=3\r\n";
+    Command(ID_NEW_PROJECT);
+    ASSERT_TRUE(
+        WriteFileAt(ProjectFiles(sent).CompanionPath(".clx") + ":Zone.Identifier", mark.data(), mark.size()));
+    answers = {IDNO};
+    chosenFiles = {sent};
+    Command(ID_OPEN_PROJECT);
+    EXPECT_EQ(TakeMessages(), LoadText(IDS_LEADS_ELSEWHERE) + expected);
+    EXPECT_NE(Project().Files().Path(), sent);
+}
+
 TEST_F(Projects, LeavingOneWaitsForAFileInUse)
 {
     const CString path = SaveAs("Tour");

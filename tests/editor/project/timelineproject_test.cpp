@@ -10,14 +10,18 @@
 #include "editor/effects/frames/effectid.h"
 #include "editor/project/files/structurefile.h"
 #include "editor/project/mediaimport.h"
+#include "editor/project/content/clipplaces.h"
 #include "editor/project/renderitems.h"
+#include "editor/render/sound/clipsound.h"
 #include "framework/file.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
+#include "media/engine/libraries.h"
 #include "tests/editor/project/randomedits.h"
 #include "tests/editor/testeditor.h"
 #include "tests/support/input.h"
 #include "tests/support/colorpictures.h"
+#include "tests/support/media.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/testrecording.h"
 #include "tests/support/waiting.h"
@@ -651,6 +655,175 @@ TEST_F(Project, ReadsTheStreamsOfAReplacedRecordingAgain)
     EXPECT_EQ(picture.videoInfo.frameRate, 20);
     EXPECT_EQ(*project.GetCurrentSequence().GetItem(0, 0), picture); // the cuts and settings are kept
     EXPECT_EQ(*project.GetCurrentSequence().GetItem(1, 0), sound);
+}
+
+// Teachers copy the last lesson and replace its films.
+TEST_F(Project, ACopiedFolderUsesItsOwnFilesAndNotTheOriginals)
+{
+    ASSERT_TRUE(project.FinishSaving()); // creates the folder
+    const auto fill = [](const CString& place, COLORREF color) {
+        return WritePlain(place + "\\film.bmp", color) && WritePlain(place + "\\logo.bmp", color);
+    };
+    ASSERT_TRUE(fill(folder, Colors::Red));
+    project.Change([&](ProjectContent& content) {
+        content.sequence.tracks[0].items = BuildItemsFromMedia(folder + "\\film.bmp");
+        content.callouts[0].imagePath = folder + "\\logo.bmp";
+    });
+    ASSERT_TRUE(project.FinishSaving());
+    const CString copy = editor.folder.path + "\\Lesson 2", copied = copy + "\\" + GetFileNameOfPath(path);
+    ASSERT_TRUE(CreateDirectoryW(WidePath(copy).c_str(), nullptr));
+    for (const auto& [name, bytes] : AllFiles()) ASSERT_TRUE(ReplaceWholeFile(copy + "\\" + name, bytes));
+
+    const auto sources = [](const ProjectContent& content) {
+        return CStringArray{content.sequence.tracks[0].items.at(0).sourcePath,
+                            content.callouts.at(0).imagePath};
+    };
+    const CStringArray own{copy + "\\film.bmp", copy + "\\logo.bmp"};
+    TimelineProject lesson;
+    EXPECT_EQ(lesson.Open(copied).replacedSources, CStringArray());
+    EXPECT_EQ(sources(lesson.Content()), own);
+
+    // All files of the copy then know this place, whichever was edited.
+    lesson.AddMarkerAtPosition();
+    ASSERT_TRUE(lesson.FinishSaving());
+    ASSERT_TRUE(fill(copy, Colors::Blue));
+    EXPECT_EQ(lesson.Open(copied).replacedSources, CStringArray{own[0]});
+    EXPECT_EQ(sources(lesson.Content()), own);
+    EXPECT_EQ(sources(OnDisk(path)), (CStringArray{folder + "\\film.bmp", folder + "\\logo.bmp"}));
+}
+
+TEST_F(Project, NamesMissingPicturesAndThoseThatMayBeOthers)
+{
+    const CString name = "\\Pictures\\logo.bmp", other = editor.folder.path + name;
+    ASSERT_TRUE(CreateDirectoryW(WidePath(GetFolderOfPath(other)).c_str(), nullptr) &&
+                WritePlain(other, Colors::Blue));
+    project.Change([&](ProjectContent& content) {
+        content.sequence.tracks[0].items.clear();
+        content.callouts[0].imagePath = "Q:" + name;
+    });
+    ASSERT_TRUE(project.FinishSaving());
+    OpenReport report = project.Open(path);
+    EXPECT_EQ(project.Content().callouts[0].imagePath, "Q:" + name);
+    EXPECT_TRUE(std::ranges::count(report.missingSources, "Q:" + name));
+
+    // An older project doesn't know whether it has been moved.
+    ASSERT_TRUE(ReplaceWholeFile(path, StoreStructure(project.Content())));
+    report = project.Open(path);
+    EXPECT_EQ(report.unclearSources, CStringArray{other});
+    EXPECT_NE(report.Message().find("others with the same names"), CString::npos);
+}
+
+TEST_F(Project, AReplacedSourceKeepsItsShapeAndIsHeardOnce)
+{
+    const CString photo = editor.folder.path + "\\photo.png", film = editor.folder.path + "\\talk.mkv";
+    const auto writePhoto = [&](int width) {
+        return RunFFmpeg(Format("-f lavfi -i color=red:s=%dx240 -frames:v 1 \"", width) + photo + "\"") == 0;
+    };
+    const auto writeFilm = [&](const CString& sounds) {
+        const CString input =
+            "-f lavfi -i testsrc2=s=320x240:d=2 -f lavfi -i sine=300:d=2 -f lavfi -i sine=900:d=2 ";
+        return RunFFmpeg(input + "-map 0 " + sounds + " \"" + film + "\"") == 0;
+    };
+    ASSERT_EQ(InitFFmpegLibraries(MediaFolder()), 0);
+    ASSERT_TRUE(writePhoto(320) && writeFilm("-map 1 -map 2"));
+    project.Change([&](ProjectContent& content) {
+        content = {Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Audio})};
+        ChooseFrameSize(content.sequence, 320, 240);
+        ASSERT_TRUE(content.AddMedia(0, 0, BuildItemsFromMedia(film)));
+        ASSERT_TRUE(content.AddMedia(0, content.GetDuration(), BuildItemsFromMedia(photo)));
+    });
+    const auto clip = [&](int track, int index) {
+        return *project.GetCurrentSequence().GetItem(track, index);
+    };
+    const auto place = [&] { return PlacementOf(project.GetCurrentSequence(), 0, clip(0, 1)); };
+    ASSERT_EQ(place(), (FloatRect{0, 0, 100, 100}));
+    ASSERT_EQ(clip(0, 1).sourcePath, photo);
+    ASSERT_EQ(clip(2, 0).sourcePath, film);
+    ASSERT_TRUE(project.FinishSaving());
+
+    const auto isSilent = [&](int track) {
+        std::vector<int16_t> samples;
+        ClipSound::Open(clip(track, 0), {2, 16, 44100}, {})->Read(500, 500, samples);
+        return std::ranges::all_of(samples, [](int sample) { return sample == 0; });
+    };
+    ASSERT_TRUE(writePhoto(640) && writeFilm("-map 1"));
+    EXPECT_EQ(project.Open(path).replacedSources.size(), 2u);
+    EXPECT_EQ(place(), (FloatRect{0, 25, 100, 50}));
+    EXPECT_FALSE(isSilent(1));
+    EXPECT_TRUE(isSilent(2));
+
+    // The same happens while the project is open, and Undo doesn't return to the old file.
+    project.AddMarkerAtPosition();
+    ASSERT_TRUE(writePhoto(320) && writeFilm("-map 1 -map 2"));
+    ReplacedSources replaced;
+    for (const CString& file : {photo, film}) {
+        const std::vector<TimelineItem> streams = BuildItemsFromMedia(file);
+        replaced[file] = {streams.at(0).sourceMark, streams};
+    }
+    project.TakeReplaced(replaced);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(place(), (FloatRect{0, 0, 100, 100}));
+        EXPECT_FALSE(isSilent(1) || isSilent(2));
+        project.Undo();
+    }
+}
+
+// Such a folder copies each file for itself.
+TEST_F(Project, NoticesThatACloudFolderHasMixedTwoVersions)
+{
+    ASSERT_TRUE(project.FinishSaving());
+    const auto first = AllFiles();
+    project.Change([](ProjectContent& content) {
+        content.captions[0].style.text = "second version";
+        content.sequence.tracks[0].trackName = "second version";
+    });
+    ASSERT_TRUE(project.FinishSaving());
+    const auto second = AllFiles();
+    EXPECT_FALSE(project.Open(path).isMixed);
+
+    const CString names[]{GetFileNameOfPath(path), GetFileNameOfPath(project.Files().CompanionPath(".cap"))};
+    for (const CString& late : names) {
+        SCOPED_TRACE(late);
+        ASSERT_TRUE(ReplaceWholeFile(folder + "\\" + late, first.at(late)));
+        TimelineProject mixed;
+        const OpenReport report = mixed.Open(path);
+        EXPECT_TRUE(report.isMixed);
+        EXPECT_NE(report.Message().find("different versions"), CString::npos);
+        // Whatever the user does now, both versions can still be completed.
+        const auto before = AllFiles();
+        mixed.AddMarkerAtPosition();
+        ASSERT_TRUE(mixed.FinishSaving());
+        EXPECT_NE(mixed.Files().Path(), path);
+        EXPECT_EQ(OnDisk(mixed.Files().Path()), mixed.Content());
+        auto after = AllFiles();
+        for (const auto& [name, bytes] : before) EXPECT_EQ(after[name], bytes) << name;
+        ASSERT_TRUE(ReplaceWholeFile(folder + "\\" + late, second.at(late)));
+        EXPECT_FALSE(project.Open(path).isMixed);
+    }
+}
+
+TEST_F(Project, ItsFilmsFollowTheFolderThatIsRenamedWhileItIsOpen)
+{
+    ASSERT_TRUE(project.FinishSaving()); // creates the folder
+    ASSERT_TRUE(WritePlain(folder + "\\film.bmp", Colors::Red));
+    project.clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", folder + "\\film.bmp"}};
+    project.Change([&](ProjectContent& content) {
+        content.sequence.tracks[0].items = BuildItemsFromMedia(folder + "\\film.bmp");
+    });
+    project.SaveClipBox();
+    ASSERT_TRUE(project.FinishSaving());
+    const CString renamed = editor.folder.path + "\\Proj\\Lesson 1";
+    ASSERT_TRUE(
+        WaitUntil([&] { return MoveFileW(WidePath(folder).c_str(), WidePath(renamed).c_str()) != FALSE; }));
+    project.AddMarkerAtPosition();
+    ASSERT_TRUE(project.FinishSaving());
+    project.FollowMovedFolder();
+    const auto film = [&] { return project.GetCurrentSequence().GetItem(0, 0)->sourcePath; };
+    EXPECT_EQ(film(), renamed + "\\film.bmp");
+    EXPECT_EQ(project.clipBoxEntries[0].path, renamed + "\\film.bmp");
+    ASSERT_TRUE(project.Undo());
+    EXPECT_EQ(film(), renamed + "\\film.bmp");
+    EXPECT_EQ(OnDisk(renamed + "\\" + GetFileNameOfPath(path)), project.Content());
 }
 
 // A project stores a limited number of bytes, and many letters have three.
