@@ -128,7 +128,8 @@ CString WebcamFilmFor(const CString& target, const CString& film, const Progress
 CStringArray DeleteRecording(CStringArray files)
 {
     ForceDeleteFile(MarksFileOf(files.front()));
-    files.push_back(WebcamFilmOf(files.front()));
+    const CStringArray films = WebcamFilesOf(files.front());
+    files.insert(files.end(), films.begin(), films.end());
     std::erase_if(files, [](const CString& file) { return ForceDeleteFile(file) || !FileExists(file); });
     return files;
 }
@@ -203,7 +204,8 @@ CString FilesForEditor(std::span<const CString> files)
 CStringArray FilesOfRecording(const CString& recording)
 {
     CStringArray files = PartsOf(recording);
-    if (const CString film = WebcamFilmOf(recording); FileExists(film)) files.push_back(film);
+    const CStringArray films = WebcamFilesOf(recording);
+    files.insert(files.end(), films.begin(), films.end());
     return files;
 }
 
