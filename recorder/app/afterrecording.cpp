@@ -132,7 +132,8 @@ bool MoveRecording(CStringArray& files, CString& webcamFilm, const CString& targ
 // after the user has cancelled.
 CStringArray DeleteRecording(CStringArray files, const std::stop_token& stop)
 {
-    files.push_back(WebcamFilmOf(files.front()));
+    const CStringArray films = WebcamFilesOf(files.front());
+    files.insert(files.end(), films.begin(), films.end());
     files.push_back(MarksFileOf(files.front()));
     std::erase_if(files, [&](const CString& file) {
         return !FileExists(file) || (!stop.stop_requested() && DeletePatiently(file));
@@ -211,7 +212,8 @@ CString FilesForEditor(std::span<const CString> files)
 CStringArray FilesOfRecording(const CString& recording)
 {
     CStringArray files = PartsOf(recording);
-    if (const CString film = WebcamFilmOf(recording); FileExists(film)) files.push_back(film);
+    const CStringArray films = WebcamFilesOf(recording);
+    files.insert(files.end(), films.begin(), films.end());
     return files;
 }
 

@@ -77,6 +77,15 @@ CString WebcamFilmOf(const CString& firstPart)
     return WithoutExtension(firstPart) + "_webcam.mp4";
 }
 
+CStringArray WebcamFilesOf(const CString& firstPart)
+{
+    const CString film = WebcamFilmOf(firstPart);
+    CStringArray files;
+    for (CString file = film; FileExists(file); file = NameOfPart(film, int(files.size()) + 1))
+        files.push_back(file);
+    return files;
+}
+
 // Returns the name that the recorder has given to the file, without its extension, or an empty text if the
 // file doesn't contain it, as those of earlier versions.
 static CString OriginalNameOf(const CString& file)

@@ -63,5 +63,7 @@ CString NameOfPart(const CString& firstPart, int number);
 CString FirstPartOf(const CString& file);
 // Returns the name of the film that the webcam has made beside a recording of the screen.
 CString WebcamFilmOf(const CString& firstPart);
+// Returns the files of that film, which also continues in NAME_2 and so on, or nothing if there is none.
+CStringArray WebcamFilesOf(const CString& firstPart);
 // Formats the local time like strftime.
 CString FormatLocalTime(const char* format);

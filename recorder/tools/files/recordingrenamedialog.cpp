@@ -43,7 +43,10 @@ CString RenameWithRelatedFiles(const CString& from, const CString& to, const std
     for (int part = 1; part < std::ssize(parts); ++part)
         names.emplace_back(parts[part], NameOfPart(to, part + 1));
     names.emplace_back(MarksFileOf(from), MarksFileOf(to));
-    if (OwnsWebcamFilm(from)) names.emplace_back(WebcamFilmOf(from), WebcamFilmOf(to));
+    const CStringArray films = OwnsWebcamFilm(from) ? WebcamFilesOf(from) : CStringArray();
+    for (int part = 1; part <= std::ssize(films); ++part)
+        names.emplace_back(films[part - 1],
+                           part == 1 ? WebcamFilmOf(to) : NameOfPart(WebcamFilmOf(to), part));
     std::erase_if(names, [&](const auto& name) { return name.first != from && !FileExists(name.first); });
 
     const auto failed = exists ? std::ranges::find_if_not(

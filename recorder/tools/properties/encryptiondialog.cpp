@@ -15,8 +15,9 @@
 // Returns the webcam film and the other parts of the recording that anybody can still open, as lines.
 static CString OpenFilesBeside(const CString& recording)
 {
-    const CString first = FirstPartOf(recording), film = WebcamFilmOf(first);
-    CString lines = FileExists(film) ? "\n" + film : "", part = first;
+    const CString first = FirstPartOf(recording);
+    CString lines, part = first;
+    for (const CString& film : WebcamFilesOf(first)) lines += "\n" + film;
     for (int number = 2; FileExists(part); part = NameOfPart(first, number++))
         if (CheckRecordingPassword(part) == RecordingError::None || IsOnlyHeaderEncrypted(part))
             lines += "\n" + part;

@@ -73,7 +73,8 @@ TEST(AfterRecording, DeletingASplitRecordingLeavesNothing)
     const CString folder = fixture.settings.outputFolder;
     const CStringArray files = CompleteRecording(nullptr, fixture.Finish(), OutputFormat::Wqz);
     ASSERT_EQ(NamesIn(folder), "take.wqz take_2.wqz take_3.wqz");
-    for (const char* name : {"\\take_webcam.mp4", "\\take.wqz.marks.txt", "\\take_4.wqz"})
+    for (const char* name :
+         {"\\take_webcam.mp4", "\\take_webcam_2.mp4", "\\take.wqz.marks.txt", "\\take_4.wqz"})
         ASSERT_TRUE(WriteTextToFile(folder + name, "film"));
     EXPECT_EQ(ObeyPreviewer(nullptr, files, "3"), "");
     EXPECT_EQ(NamesIn(folder), "take_4.wqz") << "another recording";

@@ -71,11 +71,12 @@ TEST_F(FileTools, RenamesRelatedFilesTooAndReplacesNone)
 
 TEST_F(FileTools, TheWebcamFilmGoesWithTheRecordingAndNotWithAConvertedFilm)
 {
-    ASSERT_TRUE(ReplaceWholeFile(In("take.mp4"), "film") && ReplaceWholeFile(In("take_webcam.mp4"), "face"));
+    for (const char* name : {"take.mp4", "take_webcam.mp4", "take_webcam_2.mp4"})
+        ASSERT_TRUE(ReplaceWholeFile(In(name), "film"));
     Use(ID_RENAME, In("take.mp4"), [] { Enter(IDC_NEW_NAME, {"Tour"}); });
-    EXPECT_EQ("Tour.mp4 take.wqz take_webcam.mp4", NamesIn(files.path));
+    EXPECT_EQ("Tour.mp4 take.wqz take_webcam.mp4 take_webcam_2.mp4", NamesIn(files.path));
     Use(ID_RENAME, path, [] { Enter(IDC_NEW_NAME, {"Walk"}); });
-    EXPECT_EQ("Tour.mp4 Walk.wqz Walk_webcam.mp4", NamesIn(files.path));
+    EXPECT_EQ("Tour.mp4 Walk.wqz Walk_webcam.mp4 Walk_webcam_2.mp4", NamesIn(files.path));
 }
 
 TEST_F(FileTools, ARecordingAndItsWebcamFilmKeepTheirNamesTogether)
