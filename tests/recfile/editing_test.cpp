@@ -14,6 +14,7 @@
 #include "recfile/writing/recordingrewrite.h"
 #include "spare/recfile/headerprotection.h"
 #include "tests/recfile/recordingtest.h"
+#include "tests/support/otherprogram.h"
 #include "tests/support/media.h"
 
 namespace {
@@ -384,7 +385,10 @@ TEST_F(RecordingEditing, QuizzesAreReadFromTheirFileTheBlockAndTheTrailer)
                 AppendQuizTrailer(path, sqz));
     EXPECT_TRUE(IsSameFile(path, In("link.wqz"))) << "there may be no room for a copy of a long film";
     EXPECT_TRUE(quiz == recorded());
-    ASSERT_TRUE(AppendQuizTrailer(path, In("missing.sqz")));
+    {
+        const OtherProgram scanner = OtherProgram::Holding(path, Sharing::Player, 1500);
+        ASSERT_TRUE(AppendQuizTrailer(path, In("missing.sqz")));
+    }
     EXPECT_TRUE(recorded().empty());
     EXPECT_EQ(IntAt(Content(path), 788) + 4u, Content(path).size());
     RecordingRewrite rewrite;

@@ -34,7 +34,7 @@ void ExportedRecording::Deliver(std::vector<QuizItem> quizzes) const
     } catch (ExportFailure& failure) {
         if (failure.isFilmKept) throw;
         const CString kept = UnusedPath(GetFolderOfPath(target) + "\\" + GetFileTitleOfPath(target) + ".wqn");
-        if (MoveOver(workPath, kept))
+        if (KeepFinishedFile(workPath, kept))
             failure.message += "\nThe recording itself is kept as \"" + kept + "\".";
         throw;
     }

@@ -55,22 +55,27 @@ const FilmFormat* FilmFormatOf(const CString& path)
     return nullptr;
 }
 
-// Also returns a format for other files with H.264, such as those of cameras.
+// Returns null for an unknown extension.
+const AVOutputFormat* ContainerOf(const CString& path)
+{
+    return InitFFmpegLibraries() == 0 ? av_guess_format(nullptr, path.c_str(), nullptr) : nullptr;
+}
+
+// Also returns a format for other files with H.264, such as those of cameras. Their sound has no fixed bit
+// rate, because it may have six channels.
 const FilmFormat* EncodingFor(const CString& path)
 {
     static const FilmFormat other{OutputFormat::Mp4, nullptr, "-c:v libx264 -preset superfast -bf 0 -crf 20",
-                                  "-b:a 128k"};
+                                  ""};
     if (const FilmFormat* const own = FilmFormatOf(path)) return own;
-    const AVOutputFormat* const container =
-        InitFFmpegLibraries() == 0 ? av_guess_format(nullptr, path.c_str(), nullptr) : nullptr;
+    const AVOutputFormat* const container = ContainerOf(path);
     return container && container->video_codec == AV_CODEC_ID_H264 ? &other : nullptr;
 }
 
 // Returns whether the encoder of the file's usual sound format takes more than two channels.
 bool TakesSurroundSound(const CString& path)
 {
-    const AVOutputFormat* const container =
-        InitFFmpegLibraries() == 0 ? av_guess_format(nullptr, path.c_str(), nullptr) : nullptr;
+    const AVOutputFormat* const container = ContainerOf(path);
     constexpr AVCodecID codecs[]{AV_CODEC_ID_AAC, AV_CODEC_ID_AC3, AV_CODEC_ID_VORBIS, AV_CODEC_ID_OPUS,
                                  AV_CODEC_ID_FLAC};
     return container && std::ranges::find(codecs, container->audio_codec) != std::end(codecs);
@@ -308,6 +313,12 @@ CString FitFilter(CSize picture, CSize frame)
     return Format("scale=%d:%d:out_color_matrix=%s:out_range=tv,%s,pad=%ld:%ld:%ld:%ld,setsar=1",
                   place.Width(), place.Height(), HasMatrixOfTelevision(frame) ? "bt601" : "bt709",
                   settled.c_str(), frame.cx, frame.cy, place.left, place.top);
+}
+
+bool CanWriteFilm(const CString& path)
+{
+    const AVOutputFormat* const container = ContainerOf(path);
+    return FilmFormatOf(path) || (container && avcodec_find_encoder(container->video_codec));
 }
 
 bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString& target,

@@ -79,7 +79,7 @@ class FilmSource : public CutSource
 public:
     explicit FilmSource(const CString& path) : path(path)
     {
-        extensions = {GetFileExtension(path)};
+        extensions = {CanWriteFilm(path) ? GetFileExtension(path) : ".mp4"};
         if (!HasFormat(path, OutputFormat::Avi)) extensions.push_back(".avi");
         const FileFacts facts = ReadFileFacts(path);
         if (facts.video.empty() || !reader.Open(path)) return;

@@ -142,6 +142,29 @@ TEST(FilmWriter, LoudSurroundSoundIsNotCutOffInFormatsWithStereo)
     }
 }
 
+TEST(FilmWriter, APartOfAFilmKeepsTheHighTonesOfSurroundSound)
+{
+    const QuietRecorder recorder;
+    const CString source = recorder.folder.path + "\\cinema.mkv",
+                  sound = recorder.folder.path + "\\sound.f32";
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i testsrc2=s=320x180:r=25:d=2 -f lavfi -i "
+                           "\"aevalsrc='0.3*sin(2*PI*10000*t)+0.1*random(0)':s=48000:d=2,"
+                           "pan=5.1|c0=c0|c1=c0|c2=c0|c4=c0|c5=c0\" -c:v libx264 -c:a ac3 -b:a 640k \"" +
+                           source + "\""));
+    for (const char* name : {"part.mov", "part.mkv"}) {
+        const CString target = recorder.folder.path + "\\" + name;
+        ASSERT_TRUE(EncodePart(source, 0, 1500, target, [](double) { return true; }));
+        ASSERT_EQ(0, RunFFmpeg("-i \"" + target + "\" -af pan=mono|c0=c0,highpass=9000 -f f32le \"" + sound +
+                               "\""));
+        const std::vector<uint8_t> bytes = LoadFileToBuffer(sound);
+        const std::span samples(reinterpret_cast<const float*>(bytes.data()), bytes.size() / sizeof(float));
+        ASSERT_FALSE(samples.empty());
+        EXPECT_GT(std::ranges::max(samples), 0.15) << name;
+    }
+    EXPECT_TRUE(CanWriteFilm("film.mov"));
+    EXPECT_FALSE(CanWriteFilm("film.webm"));
+}
+
 TEST(FilmWriter, ConvertedFilmsOfACamcorderHaveNoCombs)
 {
     const QuietRecorder recorder;
