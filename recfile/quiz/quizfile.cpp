@@ -36,8 +36,6 @@ bool ReadRecordingQuiz(const CString& recording, std::vector<QuizItem>& items, c
 // Needs no room for a second copy of a long film. After a failure, the file is unchanged.
 static bool AppendToFile(const CString& path, int64_t end, std::string_view bytes)
 {
-    constexpr DWORD patience = 5000;
-    CanBeReplaced(path, patience); // A virus scanner may be reading the new file.
     const CHandle file = OpenFileForWrite(path, end);
     if (!NoteFailedWrite(bool(file))) return false;
     if (WriteBytes(file, bytes.data(), bytes.size()) == bytes.size()) return true;
@@ -50,6 +48,8 @@ bool AppendQuizTrailer(const CString& recording, const CString& quizFile)
 {
     const std::optional<CString> quiz =
         quizFile.empty() || !FileExists(quizFile) ? CString() : ReadWholeFile(quizFile);
+    constexpr DWORD patience = 5000;
+    CanBeReplaced(recording, patience); // A virus scanner may be reading the new file.
     RecordingRewrite rewrite;
     if (!quiz || !rewrite.Open(recording)) return false;
     AppendCounted(rewrite.trailer.emplace(), *quiz);
