@@ -495,6 +495,14 @@ TEST(RenderCompositor, AZoomKeepsTheCaptionOfARecording)
                 shape.endX = around.width;
                 shape.endY = around.height;
                 cover.params.Store(shape);
+            } else if (effect == EffectId::Badge) {
+                BadgeSettings badge = cover.params.As<BadgeSettings>();
+                const PixelRect place = around.Pixels();
+                badge.left = place.left;
+                badge.top = place.top;
+                badge.right = place.right;
+                badge.bottom = place.bottom;
+                cover.params.Store(badge);
             } else {
                 cover.rect = around.Pixels();
             }
