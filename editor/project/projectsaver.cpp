@@ -46,7 +46,7 @@ struct ProjectSaver::Job
         isSaving = true;
         guard.unlock();
         const WriteFaultScope ownWriteFaults;
-        ProjectFiles::WriteResult result = files.Write(*saved, *clips, parts);
+        ProjectFiles::WriteResult result = files.Write(*saved, *clips, parts, cancelled.get_token());
         const bool isOtherVersion = result == ProjectFiles::ChangedElsewhere;
         if (isOtherVersion) {
             ProjectFiles other(files.PathForOtherVersion());
@@ -102,6 +102,7 @@ struct ProjectSaver::Job
     std::mutex lock;
     std::condition_variable_any wake;
     ProjectFiles files; // only the worker uses it
+    std::stop_source cancelled;
 
     // Protected by the lock.
     CString path, report;
@@ -171,6 +172,11 @@ HANDLE ProjectSaver::Finish()
     // The user may have cancelled an earlier wait by setting it.
     if (job->unsaved || job->isSaving) ResetEvent(job->settled);
     return job->settled;
+}
+
+void ProjectSaver::Cancel()
+{
+    job->cancelled.request_stop();
 }
 
 bool ProjectSaver::IsSaved() const

@@ -30,6 +30,8 @@ public:
     // Returns an event that is set when everything is on the disk or could not be saved. After a failure,
     // this starts another attempt.
     HANDLE Finish();
+    // Replaces no more files. Without this, even a destroyed saver does so when its disk responds.
+    void Cancel();
     bool IsSaved() const;
     unsigned LastError() const; // why the last attempt failed
 

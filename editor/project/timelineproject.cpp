@@ -504,13 +504,17 @@ bool TimelineProject::SaveAs(const CString& path)
 {
     const std::optional<bool> isSame =
         AskWithCancel(SavingMessage, [path, old = saver.Path()] { return IsSameFile(path, old); });
-    if (!isSame) NoteWriteError(ERROR_CANCELLED);
-    if (!isSame) return false;
-    if (*isSame) return Save();
-    std::ignore = FinishSaving(); // The last changes also belong to the old project.
+    if (isSame && *isSame) return Save();
+    // The last changes also belong to the old project. If its disk fails, they can be saved elsewhere.
+    const bool isCancelled = !isSame || (!FinishSaving() && TakeWriteError() == ERROR_CANCELLED);
+    if (isCancelled) NoteWriteError(ERROR_CANCELLED);
+    if (isCancelled) return false;
     ProjectSaver other{ProjectFiles(path)};
     WriteInto(other, AllParts | PartClipBox);
-    if (path.empty() || !WaitFor(other)) return false;
+    if (path.empty() || !WaitFor(other)) {
+        other.Cancel(); // It may be about to replace another project.
+        return false;
+    }
     saver = std::move(other);
     return true;
 }

@@ -224,9 +224,12 @@ using PartsOfTracks = std::vector<std::pair<int, std::vector<MovedPart>>>; // by
 // An edit may leave so little of a caption that it would only flash up. Removes such a part if the text is
 // still shown for longer elsewhere, or if nearly the whole caption was deleted: nobody can say a word in the
 // rest.
-void DropUnreadable(PartsOfTracks& parts, TimeSpan whole)
+void DropUnreadable(PartsOfTracks& parts, const CaptionItem& caption)
 {
+    // Without a text, it is a box that covers something.
+    if (caption.style.text.find_first_not_of(" \r\n") == CString::npos) return;
     constexpr int64_t readableMs = 300;
+    const TimeSpan whole = SpanOf(caption);
     const auto lengthOf = [](const MovedPart& part) { return part.now.endMs - part.now.startMs; };
     int64_t left = 0, longest = 0;
     for (const auto& [track, ofTrack] : parts)
@@ -280,10 +283,7 @@ void FollowPictures(const Record& record, const Move& move, const TrackShifts& s
         found->second.push_back(hasMoved(shift) ? part : MovedPart{old, old, record.exactEdges});
     }
     for (auto& [toTrack, ofTrack] : parts) ofTrack = Joined(std::move(ofTrack));
-    if constexpr (std::is_same_v<Record, CaptionItem>) {
-        // Without a text, it is a box that covers something.
-        if (record.style.text.find_first_not_of(" \r\n") != CString::npos) DropUnreadable(parts, span);
-    }
+    if constexpr (std::is_same_v<Record, CaptionItem>) DropUnreadable(parts, record);
     const bool isDivided = parts.size() > 1 || (!parts.empty() && parts[0].second.size() > 1);
     for (const auto& [toTrack, ofTrack] : parts)
         for (const MovedPart& part : ofTrack)
@@ -569,7 +569,10 @@ void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, con
                 if (films.TrackOf(record) != copied.fromTrack) continue;
             if (record.startMs < 0) continue;
             const MovedPart part = Follow(move, copied, record, !ContinuesAnother(records, record));
-            if (part.now.startMs < part.now.endMs) put(WithSpan(record, part.now, part.exact));
+            PartsOfTracks parts{{copied.toTrack, {part}}};
+            if constexpr (std::is_same_v<decltype(record), const CaptionItem&>) DropUnreadable(parts, record);
+            if (!parts.empty() && part.now.startMs < part.now.endMs)
+                put(WithSpan(record, part.now, part.exact));
         }
     };
     if (const Track* track = source.sequence.GetTrack(copied.fromTrack))

@@ -390,7 +390,8 @@ ProjectFiles::WriteResult ProjectFiles::CheckFile(const CString& file, bool isEm
 }
 
 ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
-                                              const std::vector<ClipboxRecord>& clipBox, unsigned parts)
+                                              const std::vector<ClipboxRecord>& clipBox, unsigned parts,
+                                              const std::stop_token& stop)
 {
     if (path.empty()) return Written;
     const bool isGone = known && !FollowRenamedFolder();
@@ -421,14 +422,14 @@ ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
     add(path, parts & PartStructure || present != hashes, false,
         [&] { return StoreStructure(content, present); });
     if (result != Written) return result;
-    if (!ReplaceAll(all)) return Failed;
+    if (!ReplaceAll(all, stop)) return Failed;
     listedParts = filled;
     hashes = present;
     place = FindDiskPlace(Folder());
     return isGone ? WrittenAgain : Written;
 }
 
-bool ProjectFiles::ReplaceAll(const std::vector<File>& all)
+bool ProjectFiles::ReplaceAll(const std::vector<File>& all, const std::stop_token& stop)
 {
     const auto beside = [&](const File& file) { return NewFile(Folder(), &file - all.data()); };
     const auto write = [&](const File& file) {
@@ -447,7 +448,8 @@ bool ProjectFiles::ReplaceAll(const std::vector<File>& all)
     for (const File& file : all) names += GetFileNameOfPath(file.path) + "\n";
 
     const bool isReady = std::ranges::all_of(all, write) && std::ranges::all_of(all, putAside) &&
-                         (all.size() < 2 || ReplaceWholeFile(JournalOf(Folder()), names));
+                         (all.size() < 2 || ReplaceWholeFile(JournalOf(Folder()), names)) &&
+                         !stop.stop_requested();
     const auto firstOld = isReady ? std::ranges::find_if_not(all, replace) : all.begin();
     const bool replaced = firstOld == all.end();
     if (replaced || firstOld == all.begin()) {

@@ -3,6 +3,7 @@
 
 #include <map>
 #include <optional>
+#include <stop_token>
 
 #include "common/files/diskplace.h"
 #include "editor/project/content/projectcontent.h"
@@ -60,9 +61,10 @@ public:
     // Writes all new files before the first one replaces an old file. If the program is killed after that, or
     // another program holds one of the files, Read finds the new files, and the next Write completes the
     // replacement. Missing files are written, too. The first call replaces a project that wasn't read. If the
-    // user has renamed the folder, the path changes.
+    // user has renamed the folder, the path changes. A stop before the first replacement leaves the old
+    // files.
     [[nodiscard]] WriteResult Write(const ProjectContent& content, const std::vector<ClipboxRecord>& clipBox,
-                                    unsigned parts);
+                                    unsigned parts, const std::stop_token& stop = {});
 
     // Call it when the project contains the records of a file that was missing when it was opened. The user
     // has renamed it since. Otherwise, Write leaves such a file unchanged.
@@ -82,7 +84,7 @@ private:
     // `written` contains the files that are about to replace others, if there are any.
     uint32_t HashOfCompanions(const std::vector<File>* written) const;
     bool PutAsideDamaged(const CString& file);
-    bool ReplaceAll(const std::vector<File>& all);
+    bool ReplaceAll(const std::vector<File>& all, const std::stop_token& stop);
 
     CString path;
     std::optional<DiskPlace> place; // of the folder

@@ -133,6 +133,33 @@ TEST_F(Projects, SaveAsReplacesTheChosenOne)
     EXPECT_EQ(TakeMessages(), "");
 }
 
+// The disk stops responding while the open project or its copy is saved.
+TEST_F(Projects, SaveAsReplacesNothingAfterCancel)
+{
+    const CString older = SaveAs("Tour");
+    Project().AddMarkerAtPosition();
+    Command(ID_NEW_PROJECT);
+    const CString open = SaveAs("Lesson");
+    for (const CString& held : {older, open}) {
+        Project().InsertCaptionItem({});
+        {
+            const HeldFolder disk(GetFolderOfPath(held) + "\\" + GetFileTitleOfPath(held) + ".mrk");
+            Project().AddMarkerAtPosition();
+            WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+            chosenFiles = {older};
+            Command(ID_SAVE_PROJECT_AS);
+        }
+        PumpMessages(500);
+        EXPECT_EQ(Project().Files().Path(), open);
+        TimelineProject kept;
+        EXPECT_TRUE(kept.Open(older).opened);
+        EXPECT_EQ(kept.Content().markers.size(), 1u) << held;
+        EXPECT_TRUE(kept.Content().captions.empty()) << held;
+    }
+    EXPECT_TRUE(Project().FinishSaving());
+    EXPECT_EQ(TakeMessages(), "");
+}
+
 TEST_F(Projects, AnUnreadableOneDoesntReplaceTheOpenProject)
 {
     const CString damaged = SaveAs("Damaged");

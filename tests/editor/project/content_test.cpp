@@ -385,19 +385,33 @@ TEST(ProjectContent, NoEditLeavesACaptionThatOnlyFlashesUp)
     {
         const char* name;
         CaptionItem caption;
-        Spans afterDeletion,
-            afterInsertion; // of the time from 10 to 14 seconds, and of a second at 10 seconds
+        Spans afterDeletion, afterInsertion; // from 10 to 14 seconds, and of a second at 10 seconds
+        Spans inCopy;                        // of the time from 10 to 14 seconds, at 20 seconds
     } cases[]{
-        {"nearly deleted", {9800, 4000, {.text = "a"}}, {}, {{11000, 14800}}},
-        {"nearly kept", {6200, 4000, {.text = "a"}}, {{6200, 10000}}, {{6200, 10000}}},
+        {"nearly deleted", {9800, 4000, {.text = "a"}}, {}, {{11000, 14800}}, {{20000, 23800}}},
+        {"nearly kept", {6200, 4000, {.text = "a"}}, {{6200, 10000}}, {{6200, 10000}}, {}},
         {"long enough for a word",
          {9600, 4000, {.text = "a"}},
          {{9600, 10000}},
-         {{9600, 10000}, {11000, 14600}}},
-        {"a single short word", {9800, 400, {.text = "a"}}, {{9800, 10000}}, {{9800, 10000}, {11000, 11200}}},
-        {"a box that covers something", {9800, 4000}, {{9800, 10000}}, {{9800, 10000}, {11000, 14800}}},
+         {{9600, 10000}, {11000, 14600}},
+         {{20000, 23600}}},
+        {"a single short word",
+         {9800, 400, {.text = "a"}},
+         {{9800, 10000}},
+         {{9800, 10000}, {11000, 11200}},
+         {{20000, 20200}}},
+        {"the end of a box",
+         {6200, 4000},
+         {{6200, 10000}},
+         {{6200, 10000}, {11000, 11200}},
+         {{20000, 20200}}},
+        {"a box that covers something",
+         {9800, 4000},
+         {{9800, 10000}},
+         {{9800, 10000}, {11000, 14800}},
+         {{20000, 23800}}},
     };
-    for (const auto& [name, caption, afterDeletion, afterInsertion] : cases) {
+    for (const auto& [name, caption, afterDeletion, afterInsertion, inCopy] : cases) {
         SCOPED_TRACE(name);
         ProjectContent content{Sequence::WithTracks({TrackType::Video})};
         content.sequence.videoFormat.frameRate = 25;
@@ -420,6 +434,10 @@ TEST(ProjectContent, NoEditLeavesACaptionThatOnlyFlashesUp)
         content.sequence.PasteItem(Clip(Picture, 0, 1000), 0, clip.index);
         TakeRecordsAlong(content, whole.sequence, ShiftsOf(whole.sequence, content.sequence, {}, clip));
         EXPECT_EQ(spans(), afterInsertion);
+        content = whole;
+        CopyRecordsAlong(content, whole, {content.sequence.tracks[0].items[1], 0, 0, {20000, 24000}});
+        content.captions.erase(content.captions.begin());
+        EXPECT_EQ(spans(), inCopy);
     }
 }
 
