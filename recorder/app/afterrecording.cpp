@@ -35,7 +35,7 @@ enum PreviewerAction
 };
 
 constexpr int NoticeablePercent = 5;
-constexpr double NoticeableSeconds = 10;
+constexpr double NoticeableSeconds = 10, NoticeableSecondsOfOthers = 2;
 
 CString Joined(std::span<const CString> texts, std::string_view between)
 {
@@ -80,9 +80,14 @@ CStringArray DescribeProblems(const RecordingResult& result, const CStringArray&
     if (std::ranges::any_of(files, IsUnfinished)) notes.push_back(LoadText(IDS_COMPLETED_AT_NEXT_START));
     if (result.lostSound)
         notes.push_back(LoadText(result.hasOpenedSound ? IDS_SOUND_WAS_LOST : IDS_RECORDING_IS_SILENT));
-    if (result.secondsAway >= NoticeableSeconds)
-        notes.push_back(
-            LoadTextWith(IDS_PICTURE_STOOD_STILL, FormatClock(int64_t(result.secondsAway * 1000))));
+    if (result.wasMuted) notes.push_back(LoadText(IDS_MICROPHONE_WAS_MUTED));
+    const auto addTime = [&](int id, double seconds) {
+        notes.push_back(LoadTextWith(id, FormatClock(int64_t(seconds * 1000))));
+    };
+    if (result.secondsAway >= NoticeableSeconds) addTime(IDS_PICTURE_STOOD_STILL, result.secondsAway);
+    // Even a short look can show a private message.
+    if (result.secondsCovered >= NoticeableSecondsOfOthers)
+        addTime(IDS_WINDOW_WAS_COVERED, result.secondsCovered);
     // In a very short recording, a few missed frames don't mean that the computer is too slow.
     if (const int percent = 100 * result.missedFrames / std::max(result.frames, 1);
         percent > NoticeablePercent && result.missedFrames > 30)

@@ -290,6 +290,7 @@ void RecorderMainDialog::OpenSettings(SettingsSheet::Tab tab)
 void RecorderMainDialog::ShowPanel()
 {
     hasKeyboard = false;
+    panelWithoutFaults.reset(); // It stays open.
     ShowWindow(panel, SW_SHOWNORMAL);
     SetForegroundWindow(GetLastActivePopup(panel));
 }
@@ -374,10 +375,11 @@ void RecorderMainDialog::Follow()
         refusedKeys += (refusedKeys.empty() ? "" : "\n") + LoadTextWith(IDS_KEY_USED_ELSEWHERE, key.Name());
     // During a recording, the message would be in the film.
     if (state == RecorderState::Idle && !refusedKeys.empty()) tray.Tell(std::exchange(refusedKeys, {}));
+    controller.LookAtScreen();
+    FollowFaults();
     const CString line = StateLine();
     panel.ShowState(state, line, controller.Milliseconds());
     tray.SetTip(title + "\n" + line);
-    if (IsUnderWay(state)) ShowFaultOfDevice();
     // While the panel is minimised, it is also enabled under a message or the help.
     if (isBusy || openMessages > 0 || !IsWindowEnabled(panel)) return;
 
@@ -404,13 +406,36 @@ void RecorderMainDialog::ObeyEarlierCommand()
     }
 }
 
-// Without a word at once, the user would speak to the end for nothing.
-void RecorderMainDialog::ShowFaultOfDevice()
+// Keeps the faults in the order of their beginning, so that a lasting one doesn't hide later ones. Hides the
+// panel again when it is no longer needed for them. During a pause, the user may want to press its buttons.
+void RecorderMainDialog::FollowFaults()
 {
-    const CString fault = controller.FaultOfDevice();
-    if (std::exchange(shownFault, fault) == fault || fault.empty() || IsWindowVisible(panel)) return;
-    // The notification is in the film, but nothing else would reach the user.
-    ExcludeFromCapture(panel) ? void(ShowWindow(panel, SW_SHOWNOACTIVATE)) : tray.Tell(fault);
+    const RecorderState state = controller.State();
+    const std::vector<RecordingFault> present =
+        IsUnderWay(state) ? controller.Faults() : std::vector<RecordingFault>();
+    std::erase_if(faults, [&](const RecordingFault& fault) { return !std::ranges::count(present, fault); });
+    for (const RecordingFault& fault : present) {
+        if (std::ranges::count(faults, fault)) continue;
+        faults.push_back(fault);
+        if (fault.weight > RecordingFault::Slight && !IsShown(panel)) Tell(fault);
+    }
+    const bool needsPanel = std::ranges::any_of(
+        faults, [](const RecordingFault& fault) { return fault.weight > RecordingFault::Slight; });
+    if (!IsUnderWay(state) && state != RecorderState::Preparing) panelWithoutFaults.reset();
+    if (state == RecorderState::Recording && !needsPanel && panelWithoutFaults)
+        ShowWindow(panel, *std::exchange(panelWithoutFaults, {}));
+}
+
+// Without a word at once, the user would speak to the end for nothing.
+void RecorderMainDialog::Tell(const RecordingFault& fault)
+{
+    if (settings.captureMode == CaptureWebcam || ExcludeFromCapture(panel)) {
+        panelWithoutFaults = IsWindowVisible(panel) ? SW_SHOWMINNOACTIVE : SW_HIDE;
+        panel.Show(false); // It then appears on the virtual desktop that the user sees.
+        ShowWindow(panel, SW_SHOWNOACTIVATE);
+    } else if (fault.weight == RecordingFault::LostDevice) {
+        tray.Tell(fault.text); // It is in the film, but nothing else would reach the user.
+    }
 }
 
 CString RecorderMainDialog::StateLine() const
@@ -437,9 +462,8 @@ CString RecorderMainDialog::StateLine() const
     case RecorderState::Preparing:
         return withKey(IDS_PREPARING, IDS_PRESS_TO_STOP, StartStopKey);
     case RecorderState::Recording:
-        if (const CString fault = controller.FaultOfDevice(); !fault.empty()) return fault;
+        if (!faults.empty()) return faults.back().text;
         if (isStill) return LoadText(IDS_RECORDING) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
-        if (controller.IsWindowCovered()) return LoadText(IDS_WINDOW_COVERED);
         return withKey(IDS_RECORDING, IDS_PRESS_TO_STOP, StartStopKey);
     case RecorderState::Paused:
         return withKey(IDS_PAUSED, IDS_PRESS_TO_CONTINUE, PauseKey);
@@ -459,7 +483,7 @@ LRESULT RecorderMainDialog::OnTimer(WPARAM timer, LPARAM)
     }
     if (timer == HintTimer) {
         KillTimer(*this, HintTimer);
-        if (IsUnderWay(controller.State()) && shownFault.empty()) panel.Show(false);
+        panelWithoutFaults = SW_HIDE;
     }
     Follow();
     return 0;

@@ -62,7 +62,8 @@ private:
 
     void Follow();
     void ObeyEarlierCommand();
-    void ShowFaultOfDevice();
+    void FollowFaults();
+    void Tell(const RecordingFault& fault);
     CString StateLine() const;
     void LookAfterLastRun();
 
@@ -83,8 +84,10 @@ private:
     bool asksToStop = false;  // while the question is open
     // The command that the user has chosen while the recording was being prepared: to stop or to exit.
     int commandWhenBegun = 0;
-    CString refusedKeys; // a message for the user, which is shown when the recorder is idle
-    CString shownFault;  // of the recording in progress
+    CString refusedKeys;                // a message for the user, which is shown when the recorder is idle
+    std::vector<RecordingFault> faults; // of the recording in progress, the newest one last
+    // How ShowWindow leaves the panel when the recording has no faults any more, if they keep it open.
+    std::optional<int> panelWithoutFaults;
     CString recording;
     CThread recovery;
     // Signalled when the files that an earlier run left in the folder are known. New ones must not be made

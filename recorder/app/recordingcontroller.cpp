@@ -30,14 +30,24 @@ constexpr DWORD GlanceAtArea = 700, TimeToRepaint = 150, TimeAtLogOff = 3000, Ti
 constexpr DWORD TimeForDesktop = 2000, TimeForHint = 1500;
 constexpr double NoticeableSeconds = 2;
 
-// Activates the window that the user sees below the panel, as Windows does when the panel is hidden.
-void ActivateOtherProgram(HWND panel)
+// If a dialog of the window is open, the window itself takes no keys.
+void Activate(HWND window)
 {
+    const HWND dialog = GetLastActivePopup(window);
+    SetForegroundWindow(IsShown(dialog) ? dialog : window);
+}
+
+// Returns the window that the user sees below the panel. One that is always on top, such as a chat, is only
+// returned if there is no other one.
+HWND FindOtherProgram(HWND panel)
+{
+    HWND found = nullptr;
     for (HWND window = panel; (window = GetWindow(window, GW_HWNDNEXT));) {
         if (AreOfOneProgram(window, panel) || !IsWorkWindow(window)) continue;
-        SetForegroundWindow(window);
-        return;
+        if (!(GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_TOPMOST)) return window;
+        if (!found) found = window;
     }
+    return found;
 }
 
 // Replaces the microphone in recordings whose only sound are the clicks.
@@ -82,7 +92,7 @@ CRect RecordingArea(const RecorderSettings& settings)
 
 bool BringToFront(const WindowPart& window)
 {
-    if (!window.Exists()) return false;
+    if (!window.Exists() || window.IsProtected()) return false;
     const HWND main = window.MainWindow();
     if (IsIconic(main)) ShowWindowAsync(main, SW_RESTORE); // its program may not respond
     if (!window.IsOnScreen()) {
@@ -102,26 +112,48 @@ RecorderState RecordingController::State() const
     return isPreparing ? RecorderState::Preparing : RecorderState::Idle;
 }
 
-CString RecordingController::FaultOfDevice() const
+std::vector<RecordingFault> RecordingController::Faults() const
 {
-    const auto textFor = [](const auto& recording) {
-        return LoadText(recording.HasOpenedSound() ? IDS_SOUND_DEVICE_REMOVED : IDS_SOUND_DEVICE_UNUSABLE);
+    std::vector<RecordingFault> faults;
+    const auto add = [&](const CString& text, RecordingFault::Weight weight) {
+        if (!text.empty()) faults.push_back({text, weight});
     };
-    if (session && session->IsSilent()) return textFor(*session);
-    if (webcam && webcam->IsSilent()) return textFor(*webcam);
+    const auto addLostSound = [&](const auto& recording) {
+        if (recording && recording->IsSilent())
+            add(LoadText(recording->HasOpenedSound() ? IDS_SOUND_DEVICE_REMOVED : IDS_SOUND_DEVICE_UNUSABLE),
+                RecordingFault::LostDevice);
+    };
+    addLostSound(session);
+    addLostSound(webcam);
     if (camera.IsAway() || (webcam && webcam->IsCameraAway()))
-        return DescribeCameraFault(WebcamCapture::Lost);
-    if (const CString faults = WebcamFaults(); !faults.empty()) return faults.substr(0, faults.find('\n'));
+        add(DescribeCameraFault(WebcamCapture::Lost), RecordingFault::LostDevice);
+    const CString webcamFaults = WebcamFaults();
+    add(webcamFaults.substr(0, webcamFaults.find('\n')), RecordingFault::LostDevice);
     // The user may look at another window for a moment.
     if (session && session->SecondsAway() >= NoticeableSeconds)
-        return LoadText(settings.captureMode == CaptureWindow ? IDS_WINDOW_HIDDEN : IDS_SCREEN_UNSEEN);
-    const bool isMuted = (hasMicrophone && session && session->IsMuted()) || (webcam && webcam->IsMuted());
-    return isMuted ? LoadText(IDS_MICROPHONE_MUTED) : "";
+        add(LoadText(settings.captureMode != CaptureWindow ? IDS_SCREEN_UNSEEN
+                     : settings.targetWindow.IsProtected() ? IDS_WINDOW_PROTECTED
+                                                           : IDS_WINDOW_HIDDEN),
+            RecordingFault::Serious);
+    if (IsMuted()) add(LoadText(IDS_MICROPHONE_MUTED), RecordingFault::Serious);
+    if (isCovered) add(LoadText(IDS_WINDOW_COVERED), RecordingFault::Slight);
+    return faults;
 }
 
-bool RecordingController::IsWindowCovered() const
+bool RecordingController::IsMuted() const
 {
-    return settings.captureMode == CaptureWindow && settings.targetWindow.IsCovered();
+    return (hasMicrophone && session && session->IsMuted()) || (webcam && webcam->IsMuted());
+}
+
+void RecordingController::LookAtScreen()
+{
+    if (const HWND active = GetForegroundWindow(); IsWorkWindow(active) && !AreOfOneProgram(active, panel))
+        lastActive = active;
+    const int64_t now = Milliseconds();
+    isCovered = State() == RecorderState::Recording && settings.captureMode == CaptureWindow &&
+                settings.recordVideo && settings.targetWindow.IsCovered();
+    if (isCovered) coveredMilliseconds += now - lastLook;
+    lastLook = now;
 }
 
 // A webcam can take long to open. From the beginning on, the settings in the panel are those of the
@@ -150,6 +182,7 @@ void RecordingController::Prepare(bool withSound, bool hasStopKey)
     used.outputFormat = settings.FormatInUse();
     used.recordSound = hasMicrophone = withSound;
     webcam.reset();
+    coveredMilliseconds = lastLook = 0;
     settings.captureMode == CaptureWebcam ? StartWebcamAlone(used) : StartScreen(used, hasStopKey);
 }
 
@@ -157,7 +190,7 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
 {
     const bool followsWindow = settings.captureMode == CaptureWindow;
     if (followsWindow && !BringToFront(settings.targetWindow)) {
-        AfxMessageBox(IDS_WINDOW_NOT_SHOWN);
+        AfxMessageBox(settings.targetWindow.IsProtected() ? IDS_WINDOW_PROTECTED : IDS_WINDOW_NOT_SHOWN);
         return;
     }
     const CRect area = RecordingArea(settings);
@@ -186,8 +219,9 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
 
 void RecordingController::ReturnKeyboard() const
 {
-    settings.captureMode == CaptureWindow ? void(SetForegroundWindow(settings.targetWindow.MainWindow()))
-                                          : ActivateOtherProgram(panel);
+    Activate(settings.captureMode == CaptureWindow ? settings.targetWindow.MainWindow()
+             : IsWorkWindow(lastActive)            ? lastActive
+                                                   : FindOtherProgram(panel));
 }
 
 // Tells the user before the recording if the webcam doesn't work.
@@ -312,7 +346,10 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     }
     job.reset();
     camera.Stop();
-    const CStringArray files = CompleteRecording(panel, ResultAfterCameraFaults(), settings.outputFormat);
+    RecordingResult result = ResultAfterCameraFaults();
+    result.wasMuted = IsMuted();
+    result.secondsCovered = double(coveredMilliseconds) / 1000;
+    const CStringArray files = CompleteRecording(panel, result, settings.outputFormat);
     if (session->Result().ending == RecordingResult::Failed && session->Result().writeFault.empty() &&
         settings.FormatInUse() == OutputFormat::Wmv)
         WmvNoteDialog(panel, true).DoModal();

@@ -16,6 +16,19 @@ CRect RecordingArea(const RecorderSettings& settings);
 // does not show it.
 bool BringToFront(const WindowPart& window);
 
+// What is wrong with a recording at the moment.
+struct RecordingFault
+{
+    CString text; // a line for the user
+    enum Weight
+    {
+        Slight,    // The line in the panel is enough.
+        Serious,   // The panel appears for it, if it isn't in the film.
+        LostDevice // worth a notification in the film if nothing else can reach the user
+    } weight;
+    bool operator==(const RecordingFault&) const = default;
+};
+
 class RecordingController
 {
 public:
@@ -27,11 +40,9 @@ public:
 
     RecorderState State() const;
     int64_t Milliseconds() const { return session ? session->Milliseconds() : 0; }
-    // Returns a line for the user if the microphone or the webcam doesn't work, or if the recorded window or
-    // screen can't be seen, or an empty text.
-    CString FaultOfDevice() const;
-    // Returns whether the film shows other programs, because they cover the recorded window.
-    bool IsWindowCovered() const;
+    // Returns whether the microphone or the webcam doesn't work, and whether the recorded window or screen
+    // can't be seen or is covered.
+    std::vector<RecordingFault> Faults() const;
 
     // Tells the user if the recording can't start. If no hot key can stop it, the panel stays visible.
     void Start(bool withSound, bool hasStopKey);
@@ -42,6 +53,9 @@ public:
     void AddMark() { session->AddMark(); }
     void IgnoreInput(bool ignore) { session->IgnoreInput(ignore); }
     void ReturnKeyboard() const; // to the recorded program
+    // Notices in which window the user works, and when the film shows other programs, because they cover the
+    // recorded window. Call it several times a second.
+    void LookAtScreen();
     // Call it when the state is Saving. Returns what the editor gets, or nothing if the recorder continues.
     std::optional<CString> Finish(bool preview, const CString& tempFolder);
     // Called when Windows is about to end the program. Returns the recording if it can be saved in time.
@@ -55,6 +69,7 @@ private:
     void MakeSession(const RecorderSettings& used, SessionSources sources);
     // Returns why the additional webcam has stopped early, or an empty text.
     CString WebcamFaults() const { return webcam && !webcam->IsRunning() ? webcam->Faults() : ""; }
+    bool IsMuted() const;
     RecordingResult ResultAfterCameraFaults() const;
     CString WebcamFile() const;
     bool IsRecordable(const CRect& area) const;
@@ -75,5 +90,8 @@ private:
     CString previewed;
     bool isPreparing = false; // until Start returns
     bool hasMicrophone = false;
+    HWND lastActive = nullptr; // of another program
+    bool isCovered = false;    // by another program
+    int64_t coveredMilliseconds = 0, lastLook = 0;
     bool knowsStopKey = false; // the user has seen it since the start of the program
 };

@@ -34,6 +34,9 @@ struct RecordingResult
     bool hasOpenedSound = true;
     double secondsAway = 0; // while the window or the screen couldn't be seen
     CString writeFault;     // why it failed, if a file couldn't be written
+    // Only known to the one who has made the session:
+    bool wasMuted = false;     // The microphone has delivered no sound from the start to the end.
+    double secondsCovered = 0; // while other programs were in the film of a window
 };
 
 class RecordingSession

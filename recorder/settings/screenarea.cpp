@@ -4,6 +4,8 @@
 
 #include "framework/wide.h"
 
+static constexpr DWORD ExcludedFromCapture = 0x11; // Windows since version 2004
+
 CRect PrimaryScreenRect()
 {
     return {0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
@@ -22,6 +24,20 @@ CString SizeText(const CRect& rect)
     return Format("%d × %d", rect.Width(), rect.Height());
 }
 
+bool IsShown(HWND window)
+{
+    DWORD cloaked = 0;
+    DwmGetWindowAttribute(window, DWMWA_CLOAKED, &cloaked, sizeof cloaked);
+    return IsWindowVisible(window) && !IsIconic(window) && !cloaked;
+}
+
+// Returns what captures of the screen show of the window: all, a black rectangle or what lies below it.
+static DWORD AffinityOf(HWND window)
+{
+    DWORD affinity = WDA_NONE;
+    return GetWindowDisplayAffinity(window, &affinity) ? affinity : WDA_NONE;
+}
+
 static DWORD ProcessOf(HWND window)
 {
     DWORD process = 0;
@@ -32,7 +48,7 @@ static DWORD ProcessOf(HWND window)
 bool IsWorkWindow(HWND window)
 {
     constexpr DWORD tool = WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE | WS_EX_TRANSPARENT; // for clicks
-    return !(GetWindowLongPtrW(window, GWL_EXSTYLE) & tool) && WindowPart(window).IsOnScreen();
+    return !(GetWindowLongPtrW(window, GWL_EXSTYLE) & tool) && IsShown(window);
 }
 
 bool AreOfOneProgram(HWND one, HWND other)
@@ -50,11 +66,14 @@ WindowPart::WindowPart(HWND chosen) : window(GetAncestor(chosen, GA_ROOT))
                    whole.bottom - part.bottom};
 }
 
+bool WindowPart::IsProtected() const
+{
+    return AffinityOf(window) != WDA_NONE;
+}
+
 bool WindowPart::IsOnScreen() const
 {
-    DWORD cloaked = 0;
-    DwmGetWindowAttribute(window, DWMWA_CLOAKED, &cloaked, sizeof cloaked);
-    return IsWindowVisible(window) && !IsIconic(window) && !cloaked;
+    return IsShown(window) && !IsProtected();
 }
 
 // The menus, dialogs and other main windows of the recorded program belong to the film. The recorder hides
@@ -68,7 +87,7 @@ bool WindowPart::IsCovered() const
     for (HWND other = window; (other = GetWindow(other, GW_HWNDPREV));)
         if (pixelsOf(VisibleWindowRect(other).Common(area)) * noticeable > pixelsOf(area) &&
             IsWorkWindow(other) && !AreOfOneProgram(window, other) &&
-            ProcessOf(other) != GetCurrentProcessId())
+            ProcessOf(other) != GetCurrentProcessId() && AffinityOf(other) != ExcludedFromCapture)
             return true;
     return false;
 }
@@ -93,8 +112,7 @@ CString WindowPart::Describe() const
 
 bool ExcludeFromCapture(HWND window, bool exclude)
 {
-    constexpr DWORD Excluded = 0x11;
-    const DWORD wanted = exclude ? Excluded : WDA_NONE;
+    const DWORD wanted = exclude ? ExcludedFromCapture : WDA_NONE;
     DWORD given = WDA_NONE;
     if (SetWindowDisplayAffinity(window, wanted) && GetWindowDisplayAffinity(window, &given) &&
         given == wanted)

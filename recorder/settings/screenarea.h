@@ -8,6 +8,8 @@ CRect PrimaryScreenRect();
 // Excludes the invisible border that Windows adds for resizing.
 CRect VisibleWindowRect(HWND window);
 CString SizeText(const CRect& rect); // "800 × 600"
+// Returns false for windows that are hidden, minimised or on another virtual desktop. Others may cover it.
+bool IsShown(HWND window);
 // Returns whether the user works with the window. Others are tools such as the taskbar and tooltips.
 bool IsWorkWindow(HWND window);
 // Also returns true for a dialog that another process shows for a window.
@@ -23,8 +25,9 @@ public:
     explicit WindowPart(HWND chosen);
 
     bool Exists() const { return IsWindow(window); }
-    // Returns false while it is minimised, hidden or on another virtual desktop. Then its place on the screen
-    // shows something else.
+    // Returns whether its program keeps it out of all screen captures, as some do for messages and passwords.
+    bool IsProtected() const;
+    // Returns false while it is not shown or protected. Then a picture of its place shows something else.
     bool IsOnScreen() const;
     // Returns whether windows of other programs cover a noticeable part of it.
     bool IsCovered() const;

@@ -24,6 +24,7 @@
 #include "tests/support/libraryimports.h"
 #include "tests/support/otherwindow.h"
 #include "tests/support/patterncamera.h"
+#include "tests/support/speech.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
 #include "tests/support/waiting.h"
@@ -331,6 +332,38 @@ TEST(RecorderMainDialog, CopiesTheChosenWindowAndNotWhatCoversIt)
 
 namespace {
 
+// While it exists, programs can keep their windows out of captures, as under Windows.
+struct CaptureProtection
+{
+    CaptureProtection()
+    {
+        ReplaceImports(nullptr, systemGet, &Get);
+        ReplaceImports(nullptr, systemSet, &Set);
+    }
+    ~CaptureProtection()
+    {
+        ReplaceImports(nullptr, &Get, systemGet);
+        ReplaceImports(nullptr, &Set, systemSet);
+        affinities.clear();
+    }
+    static BOOL WINAPI Get(HWND window, DWORD* affinity)
+    {
+        *affinity = affinities[window];
+        return TRUE;
+    }
+    static BOOL WINAPI Set(HWND window, DWORD affinity)
+    {
+        affinities[window] = affinity;
+        return TRUE;
+    }
+    static constexpr DWORD Excluded = 0x11;
+
+private:
+    static inline std::map<HWND, DWORD> affinities;
+    decltype(&GetWindowDisplayAffinity) systemGet = &GetWindowDisplayAffinity;
+    decltype(&SetWindowDisplayAffinity) systemSet = &SetWindowDisplayAffinity;
+};
+
 // Records a window of this program.
 struct RecordedWindow : testing::Test
 {
@@ -384,6 +417,85 @@ TEST_F(RecordedWindow, IsNotRecordedWhileItsProgramHidesIt)
     EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_READY))) << StateInPanel();
     dialog.Send(WM_COMMAND, ID_EXIT);
     EXPECT_EQ(ListFilesInFolder(recorder.settings.outputFolder).size(), 0u);
+}
+
+// Its place in a picture of the screen would show what lies below it.
+TEST_F(RecordedWindow, IsNotRecordedWhileItsProgramProtectsIt)
+{
+    const CaptureProtection protection;
+    for (const DWORD affinity : {DWORD(WDA_MONITOR), CaptureProtection::Excluded}) {
+        recorder.messages.clear();
+        CaptureProtection::Set(window, affinity);
+        StartOrStop();
+        EXPECT_EQ(recorder.messages, LoadText(IDS_WINDOW_PROTECTED) + "\n");
+        dialog.Send(WM_COMMAND, ID_COPY_SCREEN);
+        EXPECT_EQ(recorder.messages,
+                  LoadText(IDS_WINDOW_PROTECTED) + "\n" + LoadText(IDS_SCREEN_NOT_COPIED) + "\n");
+    }
+    CaptureProtection::Set(window, WDA_NONE);
+    StartOrStop();
+    EXPECT_TRUE(Shows(IDS_RECORDING)) << StateInPanel();
+    CaptureProtection::Set(window, CaptureProtection::Excluded);
+    EXPECT_TRUE(Shows(IDS_WINDOW_PROTECTED)) << StateInPanel();
+    StartOrStop();
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); }));
+}
+
+// A presenter has put the panel away: it is hidden by the settings, or the user has minimised it.
+TEST_F(RecordedWindow, ThePanelOnlyAppearsAsLongAsSomethingIsWrong)
+{
+    const CaptureProtection protection;
+    recorder.settings.hideWhileRecording = true;
+    const OtherWindow other(CRect(900, 300, 1400, 700));
+    StartOrStop();
+    CWnd& panel = *FindPanel();
+    const auto isAway = [&] { return !IsWindowVisible(panel) || IsIconic(panel); };
+    ASSERT_TRUE(WaitUntil(isAway)) << StateInPanel();
+    for (const int way : {SW_HIDE, SW_MINIMIZE}) {
+        SCOPED_TRACE(way);
+        ShowWindow(panel, way);
+        window.Show(false);
+        EXPECT_TRUE(WaitUntil([&] { return !isAway(); }));
+        EXPECT_TRUE(Shows(IDS_WINDOW_HIDDEN)) << StateInPanel();
+        window.Show();
+        EXPECT_TRUE(WaitUntil(isAway));
+        EXPECT_EQ(IsWindowVisible(panel) != FALSE, way == SW_MINIMIZE);
+    }
+    panel.Show(false);
+    other.Move(CRect(300, 200, 700, 500));
+    EXPECT_TRUE(Shows(IDS_WINDOW_COVERED));
+    PumpMessages(2500);
+    EXPECT_TRUE(isAway());
+    other.Move(CRect(900, 300, 1400, 700));
+    EXPECT_TRUE(Shows(IDS_RECORDING)) << StateInPanel();
+
+    window.Show(false);
+    EXPECT_TRUE(WaitUntil([&] { return !isAway(); }));
+    dialog.Send(WM_COMMAND, ID_CONTROL_PANEL); // The user wants it.
+    window.Show();
+    EXPECT_TRUE(Shows(IDS_RECORDING));
+    EXPECT_FALSE(isAway());
+    StartOrStop();
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); }));
+    const CString covered = LoadText(IDS_WINDOW_WAS_COVERED);
+    EXPECT_NE(recorder.messages.find(covered.substr(0, covered.find('%'))), CString::npos)
+        << recorder.messages;
+}
+
+TEST_F(RecordedWindow, ALastingFaultDoesntHideLaterOnes)
+{
+    TestMicrophone microphone;
+    recorder.settings.recordSound = true;
+    StartOrStop();
+    EXPECT_TRUE(Shows(IDS_RECORDING)) << recorder.messages;
+    microphone.isLost = true;
+    EXPECT_TRUE(Shows(IDS_SOUND_DEVICE_REMOVED)) << StateInPanel();
+    window.Show(false);
+    EXPECT_TRUE(Shows(IDS_WINDOW_HIDDEN)) << StateInPanel();
+    window.Show();
+    EXPECT_TRUE(Shows(IDS_SOUND_DEVICE_REMOVED)) << StateInPanel();
+    StartOrStop();
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); }));
 }
 
 TEST_F(RecordedWindow, HasTheKeyboardAgainAfterTheMenuOfTheTrayIcon)

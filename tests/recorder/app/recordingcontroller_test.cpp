@@ -10,6 +10,7 @@
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/input.h"
 #include "tests/support/libraryimports.h"
+#include "tests/support/otherwindow.h"
 #include "tests/support/patterncamera.h"
 #include "tests/support/speech.h"
 #include "tests/support/testclip.h"
@@ -114,8 +115,44 @@ TEST(RecordingController, TellsThatTheMicrophoneIsMuted)
         RecordingController controller(recorder.settings, panel, [] {});
         controller.Start(hasMicrophone, true);
         ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 9000; })) << recorder.messages;
-        EXPECT_EQ(hasMicrophone ? LoadText(IDS_MICROPHONE_MUTED) : "", controller.FaultOfDevice());
+        CStringArray faults;
+        for (const RecordingFault& fault : controller.Faults()) faults.push_back(fault.text);
+        EXPECT_EQ(faults, hasMicrophone ? CStringArray{LoadText(IDS_MICROPHONE_MUTED)} : CStringArray());
+        recorder.messages.clear();
         controller.Stop();
         EXPECT_TRUE(controller.Finish(false, recorder.folder.path));
+        EXPECT_EQ(recorder.messages, hasMicrophone ? LoadText(IDS_MICROPHONE_WAS_MUTED) + "\n" : "");
     }
+}
+
+// The panel has taken the keyboard.
+TEST(RecordingController, ReturnsTheKeyboardToTheWindowOfTheUser)
+{
+    QuietRecorder recorder;
+    const CWnd commander;
+    RecorderPanel panel(recorder.settings, commander);
+    ASSERT_TRUE(panel.Create());
+    const OtherWindow document(CRect(100, 100, 500, 400)), pinned(CRect(600, 100, 900, 400));
+    SetWindowPos(pinned, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    RecordingController controller(recorder.settings, panel, [] {});
+    const auto expect = [&](HWND window, const char* when) {
+        ShowWindow(panel, SW_SHOWNORMAL);
+        SetForegroundWindow(panel);
+        BringWindowToTop(panel);
+        controller.ReturnKeyboard();
+        EXPECT_TRUE(WaitUntil([=] { return GetForegroundWindow() == window; })) << when;
+    };
+    expect(document, "A chat is pinned above it.");
+    pinned.Activate();
+    controller.LookAtScreen();
+    expect(pinned, "The user has typed there.");
+
+    CWnd program, dialog;
+    program.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {200, 100, 520, 340}});
+    dialog.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {250, 150, 400, 300}, .parent = program});
+    SetForegroundWindow(dialog);
+    EnableWindow(program, FALSE);
+    recorder.settings.captureMode = CaptureWindow;
+    recorder.settings.targetWindow = WindowPart(program);
+    expect(dialog, "The recorded program shows a dialog.");
 }
