@@ -3,7 +3,7 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 list=$(mktemp); trap 'rm -f "$list"' EXIT
-files() { git -c safe.directory='*' -c core.quotePath=false ls-files "$@"; } # also if another user owns the folder
+files() { git -c safe.directory="$(pwd -P)" -c core.quotePath=false ls-files "$@"; } # also if another user owns the folder
 if [ -e .git ]; then
   files --cached | while IFS= read -r file; do [ ! -f "$file" ] || echo "$file"; done >"$list"
 fi

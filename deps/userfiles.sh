@@ -3,26 +3,30 @@
 # The folder is not in build/, because people delete that. Links in build/ lead to it, so it is also found when the
 # checkout has been renamed.
 kept=${XDG_DATA_HOME:-$HOME/.local/share}/vestrel/$(basename "$root")-$(sha256sum <<<"$BUILD" | head -c8)
-[ ! -L "$BUILD/installed" ] || kept=$(dirname "$(readlink "$BUILD/installed")")
-mkdir -p "$kept"
+if [ -L "$BUILD/installed" ]; then
+  linked=$(dirname "$(readlink "$BUILD/installed")")
+  # The links of a copied checkout still lead to the files of the original, which maybe belongs to another user.
+  if [ -O "$linked" ] && { [ "$linked/checkout" -ef "$root" ] || [ ! -e "$linked/checkout" ]; }; then kept=$linked; fi
+fi
+[ -d "$kept" ] || mkdir -p -m 700 "$kept"
 exec 7>"$BUILD/profile.lock" 5<"$kept" # earlier versions only lock the first
 flock -w 3 7 && flock -w 3 5 || { echo "The program of another ./run is still open here: close it first." >&2; exit 1; }
+ln -sfn "$root" "$kept/checkout"
 
 keep_outside() { # NAME of a folder that earlier versions had in build/
   local old=$BUILD/$1 new=$kept/$1
   if [ -d "$old" ] && [ ! -L "$old" ]; then
-    [ ! -e "$new" ] || { new=$(mktemp -du "$new.XXXX"); echo "$kept/$1 already exists, so the files of $old are now in $new."; }
-    # Even on another disk, the new folder is complete before the old one is deleted.
-    rm -rf "$new.part"
-    if ! cp -al "$old" "$new.part" 2>/dev/null; then
-      rm -rf "$new.part"
-      cp -a "$old" "$new.part" && sync -f "$new.part" || { rm -rf "$new.part"; exit 1; }
-    fi
-    mv "$new.part" "$new"
-    mv "$old" "$old.moved"
+    [ ! -e "$new" ] || new=$(mktemp -du "$new.XXXX")
+    # Unlike mv, this never copies to another disk, which may be that of a container and be deleted with it.
+    python3 -c 'import os, sys; os.rename(sys.argv[1], sys.argv[2])' "$old" "$new" 2>/dev/null || return 1
+    [ "$new" = "$kept/$1" ] || echo "$kept/$1 already exists, so the files of $old are now in $new."
   fi
   ln -sfn "$kept/$1" "$old"
-  rm -rf "$old.moved"
 }
-keep_outside installed
-keep_outside profile
+# Links to root's folder, which may be that of a container, would take the place of the owner's.
+if ! [ -O "$BUILD" ]; then
+  echo "This folder belongs to another user, whose recordings and projects are left alone. Yours are in $kept/installed."
+elif ! { keep_outside installed && keep_outside profile; }; then
+  echo "Your recordings and projects are in $BUILD/installed, because they can't be moved to $kept. Keep them when you delete build/."
+  kept=$BUILD
+fi

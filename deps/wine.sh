@@ -18,9 +18,14 @@ export MALLOC_MMAP_THRESHOLD_=33554432 MALLOC_TRIM_THRESHOLD_=268435456
 
 vestrel_cache=${VESTREL_CACHE:-${XDG_CACHE_HOME:-$HOME/.cache}/vestrel}
 
-wine_start_display() { # sets DISPLAY to a new virtual screen and xvfb_pid to its process
+wine_start_display() { # sets DISPLAY and XAUTHORITY to a new virtual screen and xvfb_pid to its process
   local file; file=$(mktemp)
-  setsid setpriv --pdeathsig TERM Xvfb -displayfd 5 -screen 0 "${SCREEN:-1920x1080}x24" -nolisten tcp 5>"$file" </dev/null >/dev/null 2>&1 &
+  # Only users who can read this file can connect to the screen. Its one entry, in the format of xauth, has a random
+  # key for all displays, because the number of this one isn't known yet.
+  xvfb_key=$(mktemp)
+  { printf '\377\377\0\0\0\0\0\22MIT-MAGIC-COOKIE-1\0\20' && head -c16 /dev/urandom; } >"$xvfb_key" || return 1
+  export XAUTHORITY=$xvfb_key
+  setsid setpriv --pdeathsig TERM Xvfb -auth "$xvfb_key" -displayfd 5 -screen 0 "${SCREEN:-1920x1080}x24" -nolisten tcp 5>"$file" </dev/null >/dev/null 2>&1 &
   xvfb_pid=$!
   for _ in $(seq 400); do [ ! -s "$file" ] && kill -0 "$xvfb_pid" 2>/dev/null || break; sleep .05; done
   DISPLAY=:$(cat "$file"); rm -f "$file"; export DISPLAY
@@ -165,5 +170,6 @@ wine_favour_sound() {
 
 wine_stop() {
   kill ${xvfb_pid:-} ${sound_pid:-} 2>/dev/null || true
+  [ -z "${xvfb_key:-}" ] || rm -f "$xvfb_key"
   [ -z "${sound_folder:-}" ] || rm -rf "$sound_folder"
 }
