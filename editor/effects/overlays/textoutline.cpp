@@ -1,6 +1,7 @@
 #include "editor/effects/overlays/textoutline.h"
 
 #include "common/drawing/images.h"
+#include "common/text/installedface.h"
 #include "editor/effects/recentvalues.h"
 #include "framework/dc.h"
 #include "framework/direction.h"
@@ -156,7 +157,8 @@ void AddLines(Gdiplus::GraphicsPath& path, const TextLayout& layout, const Gdipl
 
 void AddText(Gdiplus::GraphicsPath& path, TextLayout layout)
 {
-    for (const CString& face : CStringArray{InstalledFace(layout.font.face), "Arial", "Tahoma"}) {
+    for (const CString& face :
+         CStringArray{InstalledFace(layout.font.face, layout.font.weight), "Arial", "Tahoma"}) {
         const Gdiplus::FontFamily family(Wide(face).c_str());
         if (family.GetLastStatus() != Gdiplus::Ok) continue;
         layout.font.face = face;
