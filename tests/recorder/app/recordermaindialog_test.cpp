@@ -8,6 +8,7 @@
 #include "framework/dc.h"
 #include "framework/file.h"
 #include "framework/resources.h"
+#include "framework/thread.h"
 #include "framework/wide.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recorder/resource.h"
@@ -19,6 +20,7 @@
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/heldfolder.h"
+#include "tests/support/input.h"
 #include "tests/support/libraryimports.h"
 #include "tests/support/patterncamera.h"
 #include "tests/support/testclip.h"
@@ -64,6 +66,26 @@ TEST(RecorderMainDialog, ListsAFolderOnASlowDisk)
             WaitUntil([&] { return dialog.ItemText(IDC_FILE_FACTS).find("sound") != CString::npos; }));
     }
     choose(ID_EXIT);
+}
+
+// With another keyboard layout, Alt and a letter don't open them.
+TEST(RecorderMainDialog, TabReachesItsMenus)
+{
+    QuietRecorder recorder;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_RECORDINGS);
+    for (int menu = IDC_FIRST_MENU; menu <= IDC_LAST_MENU; ++menu) {
+        for (int i = 0; i < 20 && GetFocus() != dialog.Item(menu); ++i) PressKey(VK_TAB);
+        bool isOpen = false;
+        const CThread user([&](std::stop_token) {
+            isOpen = WaitUntil([] { return IsWindowVisible(FindWindowW(L"#32768", nullptr)); });
+            dialog.Post([] { EndMenu(); });
+        });
+        PressKey(VK_SPACE);
+        EXPECT_TRUE(isOpen) << menu;
+    }
+    dialog.Send(WM_COMMAND, ID_EXIT);
 }
 
 // The list is also read again after each tool.
