@@ -270,6 +270,7 @@ TEST_F(CaptionsPage, ExchangesFilesWithTheFFmpegTools)
     Export("ours.srt", 2);
     EXPECT_EQ(Probe(Path("ours.srt"), "packet=pts,duration"),
               "pts=1500\nduration=2500\npts=3723040\nduration=1500\n");
+    EXPECT_TRUE(ReadWholeFile(Path("ours.srt"))->starts_with("\uFEFF1\r\n"));
     Export("ours.txt", 0);
     EXPECT_EQ(ReadTextFile(Path("ours.txt")), "Späť 二行\r\nUntimed\r\nHi\r\n");
     Export("ours.cap", 1);
