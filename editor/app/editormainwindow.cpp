@@ -19,6 +19,7 @@ namespace {
 
 constexpr int Splitter = 6;
 constexpr int SizingBorder = 5;
+constexpr int FocusLine = 2;
 constexpr int LeastWidth = 900, LeastHeight = 560;
 constexpr DWORD AskAgainMs = 300;
 constexpr DWORD LongestLastSaving = 3000; // Windows regards a program as hung after five seconds.
@@ -30,13 +31,9 @@ CRect WorkAreaOf(HWND window)
     return monitor.rcWork;
 }
 
-// The panes are the page, the preview and the timeline.
-void GoToNextPane(std::span<const HWND> panes, bool back)
+bool IsMouseButton(UINT message)
 {
-    const HWND focus = GetFocus();
-    const auto hasFocus = [=](HWND pane) { return pane == focus || IsChild(pane, focus); };
-    const size_t own = std::ranges::find_if(panes, hasFocus) - panes.begin(), count = panes.size();
-    SetFocus(panes[own == count ? 0 : (own + (back ? count - 1 : 1)) % count]);
+    return (message > WM_MOUSEMOVE && message < WM_MOUSEWHEEL) || message == WM_NCLBUTTONDOWN;
 }
 
 // The editor is hidden while the recorder is used, which would record the message.
@@ -190,6 +187,10 @@ void EditorMainWindow::OnPaint(const CDC& dc)
     const PaneLayout layout = Layout();
     dc.FillSolidRect(ClientRect(), Shade(SkinHost::Get().Look().panelColor, -32)); // between the panes
     if (RectVisible(dc, &layout.band)) titleBar.Paint(dc, bandColors, project.Files().Name());
+    if (!framedPane) return;
+    const CRect pane = CWnd::FromHandle(framedPane)->RectInParent();
+    for (int line = Scale(FocusLine); line > 0; --line)
+        dc.FrameRect(pane.Shrunk(-line), SkinHost::Get().Look().accentColor);
 }
 
 LRESULT EditorMainWindow::OnNcHitTest(CPoint point)
@@ -253,11 +254,44 @@ LRESULT EditorMainWindow::OnShowWindow(WPARAM shown, LPARAM)
     return Default();
 }
 
+// Returns the page, the preview and the timeline.
+std::array<HWND, 3> EditorMainWindow::Panes() const
+{
+    return {taskPane, playerBar, timeline};
+}
+
+void EditorMainWindow::GoToNextPane(bool back)
+{
+    const auto panes = Panes();
+    const size_t own = std::ranges::find(panes, PaneWithFocus()) - panes.begin(), count = panes.size();
+    SetFocus(panes[own == count ? 0 : (own + (back ? count - 1 : 1)) % count]);
+    Send(WM_CHANGEUISTATE, MAKEWPARAM(UIS_CLEAR, UISF_HIDEFOCUS)); // as Windows does after Tab
+    usesKeyboard = true;
+    FramePaneWithFocus();
+}
+
+HWND EditorMainWindow::PaneWithFocus() const
+{
+    const HWND focus = GetFocus();
+    for (const HWND pane : Panes())
+        if (pane == focus || IsChild(pane, focus)) return pane;
+    return nullptr;
+}
+
+// Draws a frame around the pane that has the focus, as long as the user doesn't use the mouse.
+void EditorMainWindow::FramePaneWithFocus()
+{
+    const HWND pane = usesKeyboard ? PaneWithFocus() : nullptr;
+    if (std::exchange(framedPane, pane) != pane) Invalidate();
+}
+
 // Handles Undo, Redo and the player's keys if no control needs them.
 bool EditorMainWindow::PreTranslateMessage(MSG& message)
 {
+    if (IsMouseButton(message.message)) usesKeyboard = false;
+    FramePaneWithFocus();
     if (message.message == WM_KEYDOWN && message.wParam == VK_F6 && !GetCapture()) {
-        GoToNextPane(std::array<HWND, 3>{taskPane, playerBar, timeline}, GetKeyState(VK_SHIFT) < 0);
+        GoToNextPane(GetKeyState(VK_SHIFT) < 0);
         return true;
     }
     // Windows would go on behind the pane.
@@ -268,7 +302,7 @@ bool EditorMainWindow::PreTranslateMessage(MSG& message)
         if (const HWND next = GetNextDlgTabItem(message.hwnd, nullptr, back))
             SetFocus(next);
         else
-            GoToNextPane(std::array<HWND, 3>{taskPane, playerBar, timeline}, back);
+            GoToNextPane(back);
         return true;
     }
     if (message.message == WM_SYSKEYDOWN && message.wParam == VK_F10 && GetKeyState(VK_SHIFT) >= 0) {

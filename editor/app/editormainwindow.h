@@ -43,6 +43,10 @@ private:
     LRESULT OnEnable(WPARAM enabled, LPARAM);
     LRESULT OnActivateProgram(WPARAM active, LPARAM);
     LRESULT OnShowWindow(WPARAM shown, LPARAM);
+    std::array<HWND, 3> Panes() const;
+    void GoToNextPane(bool back);
+    HWND PaneWithFocus() const;
+    void FramePaneWithFocus();
     bool PreTranslateMessage(MSG& message) override;
     // Enter and Esc must not end the program.
     void OnOK() override {}
@@ -79,6 +83,8 @@ private:
     void ShowWelcome();
 
     const Gradient bandColors;
+    bool usesKeyboard = false; // since the user has changed the pane with a key
+    HWND framedPane = nullptr;
     std::optional<CStringArray> offeredProjects; // in the menu or the welcome window that was open last
     TimelineProject project;
     ProjectCommands commands{project, *this};

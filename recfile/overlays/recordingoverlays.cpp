@@ -1,6 +1,7 @@
 #include "recfile/overlays/recordingoverlays.h"
 
 #include "common/drawing/pictureheader.h"
+#include "common/text/installedface.h"
 #include "framework/wide.h"
 #include "recfile/overlays/captionparts.h"
 #include "recfile/overlays/dibcanvas.h"
@@ -123,6 +124,6 @@ LOGFONTW LoadFont(const StoredFont& stored)
 {
     LOGFONTW font{};
     std::memcpy(&font, &stored, offsetof(StoredFont, faceName));
-    Wide(FieldText(stored.faceName)).copy(font.lfFaceName, LF_FACESIZE - 1);
+    Wide(InstalledFace(FieldText(stored.faceName), stored.weight)).copy(font.lfFaceName, LF_FACESIZE - 1);
     return font;
 }

@@ -11,6 +11,7 @@ namespace {
 const CPoint Grips[] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}, {0, -1}, {0, 1}, {-1, 0}, {1, 0}};
 constexpr COLORREF FrameColor = RGB(28, 133, 227), GripColor = RGB(255, 190, 60);
 constexpr int GripLength = 36, LabelGap = 4;
+constexpr int HeldKeyStep = 10;
 
 CRect StartingArea(const CRect& range)
 {
@@ -139,13 +140,15 @@ void RangeSelector::OnLButtonDown(UINT, CPoint point)
 // The frame moves with the mouse, so use screen coordinates instead of those of the window.
 void RangeSelector::OnMouseMove(UINT, CPoint)
 {
-    if (GetCapture() != *this) return;
-    const CPoint by = CPoint::FromMessage(GetMessagePos()) - drag.from;
+    if (GetCapture() == *this) Drag(drag.grip, drag.area, CPoint::FromMessage(GetMessagePos()) - drag.from);
+}
+
+void RangeSelector::Drag(Grip grip, CRect area, CPoint by)
+{
     const CRect screen = VirtualScreenRect();
-    const bool whole = drag.grip == Grip();
-    CRect area = drag.area;
-    DragEdges(area.left, area.right, drag.grip.x, whole, by.x, screen.left, screen.right);
-    DragEdges(area.top, area.bottom, drag.grip.y, whole, by.y, screen.top, screen.bottom);
+    const bool whole = grip == Grip();
+    DragEdges(area.left, area.right, grip.x, whole, by.x, screen.left, screen.right);
+    DragEdges(area.top, area.bottom, grip.y, whole, by.y, screen.top, screen.bottom);
     if (!(area == Area())) Place(area);
 }
 
@@ -154,6 +157,23 @@ void RangeSelector::OnLButtonUp(UINT keys, CPoint point)
 {
     OnMouseMove(keys, point);
     ReleaseCapture();
+}
+
+// A key moves the frame by one pixel, and faster while it is held. With Shift, it moves the right or the
+// lower edge.
+bool RangeSelector::PreTranslateMessage(MSG& message)
+{
+    if (message.message != WM_KEYDOWN || GetCapture() == *this) return false;
+    const int step = HIWORD(message.lParam) & KF_REPEAT ? HeldKeyStep : 1;
+    const WPARAM key = message.wParam;
+    const CPoint by = key == VK_LEFT    ? CPoint(-step, 0)
+                      : key == VK_RIGHT ? CPoint(step, 0)
+                      : key == VK_UP    ? CPoint(0, -step)
+                      : key == VK_DOWN  ? CPoint(0, step)
+                                        : CPoint();
+    if (by == CPoint()) return false;
+    Drag(GetKeyState(VK_SHIFT) < 0 ? Grip(1, 1) : Grip(), Area(), by);
+    return true;
 }
 
 RangeSelector::Label::Label(RangeSelector& selector) : SkinDialog(IDD_RANGE_LABEL), selector(selector)

@@ -1,5 +1,5 @@
 // A frame with which the user selects the part of the screen to record. It is moved by its line and resized
-// by its handles. The programs inside it can still be used.
+// by its handles, or with the arrow keys. The programs inside it can still be used.
 #pragma once
 
 #include <functional>
@@ -21,7 +21,7 @@ public:
     void Close();
 
 private:
-    // Shows the size, and contains the buttons.
+    // Shows the size and the keys, and contains the buttons.
     class Label : public SkinDialog
     {
     public:
@@ -31,6 +31,7 @@ private:
         void OnPaint(const CDC& dc) override;
         void OnOK() override { selector.Confirm(); }
         void OnCancel() override { selector.Close(); }
+        bool PreTranslateMessage(MSG& message) override { return selector.PreTranslateMessage(message); }
 
         RangeSelector& selector;
     };
@@ -49,6 +50,9 @@ private:
     void OnLButtonDown(UINT keys, CPoint point);
     void OnMouseMove(UINT keys, CPoint point);
     void OnLButtonUp(UINT keys, CPoint point);
+    bool PreTranslateMessage(MSG& message) override;
+    // Moves the edges of the area that belong to the grip.
+    void Drag(Grip grip, CRect area, CPoint by);
 
     CRect Area() const { return WindowRect().Shrunk(FrameWidth); }
     CRect GripRect(Grip grip) const;

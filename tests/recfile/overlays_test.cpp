@@ -6,6 +6,7 @@
 #include "framework/wide.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "tests/recfile/recordingtest.h"
+#include "tests/support/longnamedfont.h"
 
 namespace {
 
@@ -156,6 +157,14 @@ TEST_F(Overlays, ALongTextIsWrappedAndCompletelyVisible)
     EXPECT_EQ(countRed(four), 4 * word);
     EXPECT_EQ(countRed("HHHH\r\nHHHH"), 2 * word);
     EXPECT_GT(countRed(CString(15, '\n') + "HHHH"), 10) << "in smaller letters";
+}
+
+TEST_F(Overlays, AFontIsFoundByTheBeginningOfItsName)
+{
+    const LongNamedFont font(400);
+    LOGFONTW chosen{.lfWeight = 400};
+    Wide(font.name).copy(chosen.lfFaceName, LF_FACESIZE - 1);
+    EXPECT_EQ(Narrow(LoadFont(StoreFont(chosen)).lfFaceName), font.name);
 }
 
 TEST_F(Overlays, NoLogoCoversTheTime)

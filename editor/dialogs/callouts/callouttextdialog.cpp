@@ -1,5 +1,6 @@
 #include "editor/dialogs/callouts/callouttextdialog.h"
 
+#include "common/text/installedface.h"
 #include "editor/dialogs/callouts/resource.h"
 #include "framework/commondialogs.h"
 
@@ -24,7 +25,8 @@ void CalloutTextDialog::ShowFont()
 {
     const TextFont font = record.font.Usable();
     const int points = MulDiv(std::abs(font.height), 72, Scale(96)); // in the same unit as the font dialog
-    SetItemText(IDC_CALLOUT_FONT_NAME, Format("%s, %d", font.face.c_str(), points));
+    SetItemText(IDC_CALLOUT_FONT_NAME,
+                Format("%s, %d", InstalledFace(font.face, font.weight).c_str(), points));
 }
 
 void CalloutTextDialog::OnTextChanged()

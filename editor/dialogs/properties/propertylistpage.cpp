@@ -4,6 +4,7 @@
 
 #include "common/files/filedialogs.h"
 #include "common/files/paths.h"
+#include "common/text/installedface.h"
 #include "editor/dialogs/properties/anchorpickerpopup.h"
 #include "editor/dialogs/properties/pickcolordialog.h"
 #include "editor/dialogs/properties/resource.h"
@@ -156,7 +157,7 @@ bool PropertyListPage::ChooseNumber(const RowNumber& value, ButtonRowKind kind, 
 int PropertyListPage::AddFontRow(const CString& caption, TextFont* font, std::function<uint32_t*()> colorOf)
 {
     Row& row = AddRow(caption, std::make_unique<FlatButton>(), L"Button", 0);
-    row.show = [font, &row] { row.control->SetText(font->Usable().face); };
+    row.show = [font, &row] { row.control->SetText(InstalledFace(font->Usable().face, font->weight)); };
     row.act = [=, this] {
         uint32_t* const color = colorOf ? colorOf() : nullptr;
         const auto chosen = ChooseFontFrom(*this, {ToLogFont(font->Usable()), color ? *color : 0}, color);

@@ -36,9 +36,5 @@ static_assert(sizeof(StoredTextFont) == 60);
 StoredTextFont ToStored(const TextFont& font);
 TextFont FromStored(const StoredTextFont& stored);
 
-// Returns the full name of the installed font, because files store only 31 bytes of it. That is too short for
-// many names in other scripts. Returns the same name if there is none.
-CString InstalledFace(const CString& face);
-
 tagLOGFONTW ToLogFont(const TextFont& font);
 TextFont FromLogFont(const tagLOGFONTW& font);

@@ -1,6 +1,9 @@
 #include "editor/effects/overlays/textoutline.h"
 
+#include <usp10.h>
+
 #include "common/drawing/images.h"
+#include "common/text/installedface.h"
 #include "editor/effects/recentvalues.h"
 #include "framework/dc.h"
 #include "framework/direction.h"
@@ -17,6 +20,47 @@ int StyleOf(const TextFont& font)
     return (font.weight >= FW_SEMIBOLD ? Gdiplus::FontStyleBold : 0) |
            (font.italic ? Gdiplus::FontStyleItalic : 0) | (font.underline ? Gdiplus::FontStyleUnderline : 0) |
            (font.strikeOut ? Gdiplus::FontStyleStrikeout : 0);
+}
+
+struct TextPlace
+{
+    bool startsCharacter; // and isn't inside a combining sequence
+    bool startsWord;      // of Thai, Lao, Khmer or Burmese, which have no spaces between words
+};
+
+bool IsCombining(wchar_t unit)
+{
+    WORD type = 0;
+    GetStringTypeW(CT_CTYPE3, &unit, 1, &type);
+    return !(type & C3_ALPHA) && type & (C3_NONSPACING | C3_VOWELMARK);
+}
+
+std::vector<TextPlace> PlacesIn(std::wstring_view text)
+{
+    constexpr wchar_t Joiner = 0x200D;
+    std::vector<SCRIPT_ITEM> scripts(text.size() + 2); // ScriptItemize needs room for two, and for the end
+    std::vector<SCRIPT_LOGATTR> breaks(text.size());
+    const SCRIPT_PROPERTIES** properties = nullptr;
+    int count = 0;
+    if (FAILED(ScriptGetProperties(&properties, nullptr)) ||
+        FAILED(ScriptItemize(text.data(), int(text.size()), int(text.size()) + 1, nullptr, nullptr,
+                             scripts.data(), &count)))
+        count = 0;
+    std::vector<TextPlace> places(text.size());
+    for (size_t i = 0; i < text.size(); ++i)
+        places[i].startsCharacter = !IS_LOW_SURROGATE(text[i]) && !IsCombining(text[i]) &&
+                                    text[i] != Joiner && (i == 0 || text[i - 1] != Joiner);
+    for (int item = 0; item < count; ++item) {
+        const int start = scripts[item].iCharPos, end = scripts[item + 1].iCharPos;
+        if (FAILED(ScriptBreak(&text[start], end - start, &scripts[item].a, &breaks[start]))) continue;
+        const bool hasNoSpaces = properties[scripts[item].a.eScript]->fNeedsWordBreaking;
+        for (int i = start; i < end; ++i) {
+            places[i].startsCharacter &= breaks[i].fCharStop;
+            // Windows doesn't know what is before the item, which may be an opening bracket.
+            places[i].startsWord = hasNoSpaces && i > start && breaks[i].fSoftBreak;
+        }
+    }
+    return places;
 }
 
 // Breaks a text into lines. GDI+ can do this too, but under Wine it then only outlines the first line.
@@ -65,17 +109,18 @@ public:
 private:
     static constexpr int MeasuredEm = 256;
     static constexpr size_t LongestLine = 2000;
+    static constexpr wchar_t ZeroWidthSpace = 0x200B;
     static constexpr wchar_t FirstIdeograph = 0x2E80; // these scripts have no spaces between words
     static constexpr std::wstring_view NeverFirst = L"、。，．・：；？！）」』】〉》〕］｝〗〙〟ーゝゞヽヾ々"
                                                     L"〻ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ";
     static constexpr std::wstring_view NeverLast = L"（「『【〈《〔［｛〖〘〝";
 
-    static bool CanBreakAt(std::wstring_view text, size_t at)
+    static bool CanBreakAt(std::wstring_view text, size_t at, const TextPlace& place)
     {
         const wchar_t before = text[at - 1], next = text[at];
-        if (next == L' ' || before == L'-') return true;
-        return next >= FirstIdeograph && !IS_LOW_SURROGATE(next) &&
-               NeverFirst.find(next) == NeverFirst.npos && NeverLast.find(before) == NeverLast.npos;
+        if (next == L' ' || before == L'-' || before == ZeroWidthSpace || place.startsWord) return true;
+        return next >= FirstIdeograph && place.startsCharacter && NeverFirst.find(next) == NeverFirst.npos &&
+               NeverLast.find(before) == NeverLast.npos;
     }
 
     size_t FirstLineLength(std::wstring_view text, float width) const
@@ -87,9 +132,14 @@ private:
                               &size);
         const size_t most = std::max(fitting, 1);
         if (most >= text.size()) return text.size();
+        const std::vector<TextPlace> places = PlacesIn(text);
         for (size_t at = most; at > 0; --at)
-            if (CanBreakAt(text, at)) return at;
-        return most + IS_LOW_SURROGATE(text[most]);
+            if (CanBreakAt(text, at, places[at])) return at;
+        size_t end = most;
+        while (end > 0 && !places[end].startsCharacter) --end;
+        if (end == 0) end = 1; // even the first character doesn't fit
+        while (end < text.size() && !places[end].startsCharacter) ++end;
+        return end;
     }
 
     const CMemoryDC dc{nullptr, {1, 1}};
@@ -156,7 +206,8 @@ void AddLines(Gdiplus::GraphicsPath& path, const TextLayout& layout, const Gdipl
 
 void AddText(Gdiplus::GraphicsPath& path, TextLayout layout)
 {
-    for (const CString& face : CStringArray{InstalledFace(layout.font.face), "Arial", "Tahoma"}) {
+    for (const CString& face :
+         CStringArray{InstalledFace(layout.font.face, layout.font.weight), "Arial", "Tahoma"}) {
         const Gdiplus::FontFamily family(Wide(face).c_str());
         if (family.GetLastStatus() != Gdiplus::Ok) continue;
         layout.font.face = face;

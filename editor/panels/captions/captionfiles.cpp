@@ -17,6 +17,14 @@ CString TextOf(CString bytes)
     return text;
 }
 
+// Without a byte order mark, some players read the text in the code page of the computer. In English texts,
+// that makes no difference, but there are programs that don't know the mark.
+CString WithByteOrderMark(const CString& text)
+{
+    const bool isAscii = std::ranges::all_of(text, [](char byte) { return uint8_t(byte) < 0x80; });
+    return (isAscii ? "" : "\xEF\xBB\xBF") + text;
+}
+
 } // namespace
 
 Captions ReadCaptionFile(const CString& path, const CaptionItem& model)
@@ -31,7 +39,7 @@ Captions ReadCaptionFile(const CString& path, const CaptionItem& model)
 
 CString CaptionFileBytes(const CString& path, const Captions& captions)
 {
-    if (HasExtension(path, ".srt")) return WriteSubRip(captions);
+    if (HasExtension(path, ".srt")) return WithByteOrderMark(WriteSubRip(captions));
     if (HasExtension(path, ".cap")) return captions.empty() ? "" : StoreCaptionList(captions);
     return WritePlainText(captions);
 }

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "common/text/installedface.h"
 #include "editor/effects/frames/effectrows.h"
 #include "framework/dc.h"
 #include "framework/wide.h"
@@ -10,7 +11,7 @@
 static bool IsInstalled(const CString& face)
 {
     LOGFONTW wanted{.lfCharSet = DEFAULT_CHARSET};
-    Wide(InstalledFace(face)).copy(wanted.lfFaceName, LF_FACESIZE - 1);
+    Wide(InstalledFace(face, FW_NORMAL)).copy(wanted.lfFaceName, LF_FACESIZE - 1);
     bool isFound = false;
     const auto find = [](const LOGFONTW*, const TEXTMETRICW*, DWORD, LPARAM param) {
         *reinterpret_cast<bool*>(param) = true;

@@ -156,6 +156,34 @@ TEST(MainWindow, CanBeUsedWithoutAMouse)
     EXPECT_FALSE(dynamic_cast<ToolButton*>(CWnd::FromHandle(GetFocus())));
 }
 
+TEST(MainWindow, FramesThePaneThatHasTheKeyboardUntilTheMouseIsUsed)
+{
+    OpenEditor editor;
+    EditorMainWindow& window = editor.Window();
+    const CWnd& timeline = TimelineOf(window);
+    const CRect page = window.TaskPane().RectInParent(), player = window.PlayerBar().RectInParent(),
+                rows = timeline.RectInParent();
+    const auto framed = [&] {
+        UpdateWindow(window);
+        CString names;
+        for (const auto& [name, point] : {std::pair("page", CPoint(page.right, page.Center().y)),
+                                          {"player", CPoint(player.left - 1, player.Center().y)},
+                                          {"timeline", CPoint(rows.Center().x, rows.top - 1)}})
+            if (GetPixel(CClientDC(window), point.x, point.y) == SkinHost::Get().Look().accentColor)
+                names += name;
+        return names;
+    };
+    SetFocus(window.TaskPane());
+    EXPECT_EQ(framed(), "");
+    for (const char* name : {"player", "timeline", "page"}) {
+        PressKey(VK_F6);
+        EXPECT_EQ(framed(), name);
+    }
+    TakePicture(window, "editor-focus");
+    Click(window.Canvas());
+    EXPECT_EQ(framed(), "");
+}
+
 TEST(MainWindow, AsksBeforeItClosesAndDeletesAnEmptyProject)
 {
     OpenEditor editor;

@@ -22,6 +22,7 @@
 #include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
 #include "tests/support/libraryimports.h"
+#include "tests/support/longnamedfont.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
@@ -215,19 +216,21 @@ TEST_F(Projects, AMovedOneFindsTheFilmsThatWereMovedWithIt)
 // Another font may break the texts into more lines than fit into their boxes.
 TEST_F(Projects, NameTheFontsThatThisComputerDoesntHave)
 {
-    Project().Change([](ProjectContent& content) {
+    const LongNamedFont font(400);
+    Project().Change([&](ProjectContent& content) {
         const auto add = [&](const CString& text, const CString& face) {
             content.captions.push_back({.durationMs = 1000, .style = {.text = text, .font = {{}, face}}});
         };
         add("Welcome", "Arial");
         add("the default", "System");
-        add("stored with 31 bytes", "Liberation Mon");
+        add("stored with 31 bytes", font.name);
         add("", "Without a text");
     });
     SaveAs("Everywhere");
     SaveAs("Here");
     Project().Change([](ProjectContent& content) {
         content.captions[0].style.font.face = content.captions[1].style.font.face = "Lesson Sans";
+        content.captions[2].style.font.face = "Liberation";
         content.callouts = {{.text = "Click here", .font = {{}, "Lesson Marker"}}};
         EffectEntry clock{.effectId = EffectId::Clock, .params = DefaultEffectParams(EffectId::Clock)};
         for (const EffectRow& row : EffectRows(EffectId::Clock))
@@ -237,7 +240,8 @@ TEST_F(Projects, NameTheFontsThatThisComputerDoesntHave)
     Command(ID_RECENT_PROJECT + 1);
     EXPECT_EQ(TakeMessages(), "");
     Command(ID_RECENT_PROJECT + 1);
-    EXPECT_EQ(TakeMessages(), LoadText(IDS_FONTS_MISSING) + "\nLesson Digits\nLesson Marker\nLesson Sans");
+    EXPECT_EQ(TakeMessages(),
+              LoadText(IDS_FONTS_MISSING) + "\nLesson Digits\nLesson Marker\nLesson Sans\nLiberation");
 }
 
 TEST_F(Projects, AFailedSaveIsReported)

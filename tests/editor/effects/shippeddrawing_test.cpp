@@ -18,7 +18,9 @@
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/effects/pixels/scaling.h"
 #include "editor/effects/transitions/transitioneffect.h"
+#include "framework/dc.h"
 #include "framework/file.h"
+#include "framework/font.h"
 #include "tests/editor/effects/testpictures.h"
 #include "tests/editor/testeditor.h"
 
@@ -315,6 +317,27 @@ TEST_F(ShippedDrawing, NoLineBeginsWithAFullStop)
         const PixelImage last =
             const_cast<PixelImage&>(frame).Part({ink.left, lastLine, ink.right, ink.bottom});
         EXPECT_GT(Ink(last).bounds.Width(), 20) << letters << ": the full stop alone is narrower";
+    }
+}
+
+// The bars are the expected line breaks. The font has no such letters and shows boxes of the same width, of
+// which a line has room for the given number.
+TEST_F(ShippedDrawing, LinesBreakBetweenWordsWithoutSpacesAndNeverInsideACharacter)
+{
+    const std::pair<CString, int> cases[]{{"ភាសា\u200B|ខ្មែរ", 7}, {"မြန်မာ၊|မြန်မာ", 9}, {"ກິກິ|ກິ", 5}};
+    for (const auto& [lines, room] : cases) {
+        TextLayout layout{
+            .text = lines, .font = {{.height = -20}, "Arial"}, .emSize = 20, .width = 1000, .height = 200};
+        std::ranges::replace(layout.text, '|', '\n');
+        const CClientDC screen(nullptr);
+        const CFont font = MakeFont({.face = "Arial", .points = 192});
+        const SelectGuard guard(screen, font);
+        const float box = screen.TextSize("ກ").cx * 20 / 256.f;
+        layout.width = (room + 0.5f) * box + 2 * layout.emSize / 6;
+        const Figures expected = TextOutline(layout);
+        std::erase(layout.text, '\n');
+        EXPECT_FALSE(expected.empty());
+        EXPECT_TRUE(TextOutline(layout) == expected) << lines;
     }
 }
 

@@ -1,4 +1,5 @@
 #include "common/files/textfile.h"
+#include "common/text/installedface.h"
 #include "editor/dialogs/captions/resource.h"
 #include "editor/dialogs/properties/propertylistpage.h"
 #include "editor/panels/captions/resource.h"
@@ -6,6 +7,7 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/editor/panels/listeditor.h"
+#include "tests/support/longnamedfont.h"
 #include "tests/support/media.h"
 
 namespace {
@@ -190,9 +192,14 @@ TEST_F(CaptionsPage, ReportsWhichTimesHaveChanged)
 // Project files store only the first bytes of a font's name.
 TEST_F(CaptionsPage, AFontIsFoundByTheBeginningOfItsName)
 {
-    EXPECT_EQ(InstalledFace("Liberation Mon"), "Liberation Mono");
-    EXPECT_EQ(InstalledFace("Liberation Sans"), "Liberation Sans");
-    EXPECT_EQ(InstalledFace("No such font"), "No such font");
+    const LongNamedFont regular(400), bold(700);
+    for (const auto& [weight, name] : {std::pair(400, regular.name), {700, bold.name}}) {
+        const TextFont stored = FromStored(ToStored({{.weight = weight}, name}));
+        EXPECT_EQ(FromLogFont(ToLogFont(stored)).face, name);
+        EXPECT_EQ(InstalledFace(name, weight), name);
+    }
+    EXPECT_EQ(InstalledFace("筆記デジタル手本字体 NP-", 400), "筆記デジタル手本字体 NP-");
+    EXPECT_EQ(InstalledFace("Liberation", 400), "Liberation") << "the name of a font that is not installed";
 }
 
 TEST_F(CaptionsPage, LinesOfATextGetTheirTimes)
@@ -277,6 +284,7 @@ TEST_F(CaptionsPage, ExchangesFilesWithTheFFmpegTools)
     Export("ours.srt", 2);
     EXPECT_EQ(Probe(Path("ours.srt"), "packet=pts,duration"),
               "pts=1500\nduration=2500\npts=3723040\nduration=1500\n");
+    EXPECT_TRUE(ReadWholeFile(Path("ours.srt"))->starts_with("\uFEFF1\r\n"));
     Export("ours.txt", 0);
     EXPECT_EQ(ReadTextFile(Path("ours.txt")), "Späť 二行\r\nUntimed\r\nHi\r\n");
     Export("ours.cap", 1);

@@ -9,6 +9,7 @@
 #include "framework/dc.h"
 #include "framework/file.h"
 #include "framework/resources.h"
+#include "framework/thread.h"
 #include "framework/wide.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recorder/resource.h"
@@ -85,6 +86,26 @@ TEST(RecorderMainDialog, OpensTheFolderAndNoProgramWithItsName)
     EXPECT_TRUE(WaitUntil([&] { return !opened.empty(); }));
     EXPECT_EQ(opened, recorder.settings.outputFolder);
     StartExplorer = explorer;
+}
+
+// With another keyboard layout, Alt and a letter don't open them.
+TEST(RecorderMainDialog, TabReachesItsMenus)
+{
+    QuietRecorder recorder;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_RECORDINGS);
+    for (int menu = IDC_FIRST_MENU; menu <= IDC_LAST_MENU; ++menu) {
+        for (int i = 0; i < 20 && GetFocus() != dialog.Item(menu); ++i) PressKey(VK_TAB);
+        bool isOpen = false;
+        const CThread user([&](std::stop_token) {
+            isOpen = WaitUntil([] { return IsWindowVisible(FindWindowW(L"#32768", nullptr)); });
+            dialog.Post([] { EndMenu(); });
+        });
+        PressKey(VK_SPACE);
+        EXPECT_TRUE(isOpen) << menu;
+    }
+    dialog.Send(WM_COMMAND, ID_EXIT);
 }
 
 // The list is also read again after each tool.

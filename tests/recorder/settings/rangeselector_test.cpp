@@ -5,6 +5,7 @@
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/input.h"
 #include "tests/support/libraryimports.h"
+#include "tests/support/picture.h"
 
 TEST(RangeSelector, IsMovedAndSizedWithinTheScreen)
 {
@@ -35,6 +36,32 @@ TEST(RangeSelector, IsMovedAndSizedWithinTheScreen)
         EXPECT_EQ(recorder.StoredSettings().range, one.range) << one.name;
         EXPECT_EQ(recorder.StoredSettings().captureMode, CaptureRange);
     }
+}
+
+TEST(RangeSelector, IsMovedAndSizedWithTheArrowKeys)
+{
+    TestRecorder recorder;
+    recorder.settings.range = {100, 100, 500, 400};
+    RangeSelector selector(recorder.settings);
+    const auto press = [](WORD held) {
+        for (const WORD key : {VK_RIGHT, VK_RIGHT, VK_DOWN, VK_LEFT, VK_UP, VK_UP}) PressKey(key, held);
+    };
+    selector.Open({});
+    press(0);
+    TakePicture(GetActiveWindow(), "range-label");
+    EXPECT_EQ(LayoutFaults(GetActiveWindow()), "");
+    PressKey(VK_RETURN);
+    EXPECT_EQ(recorder.settings.range, CRect(101, 99, 501, 399));
+    selector.Open({});
+    press(VK_SHIFT);
+    HoldKey(VK_DOWN, 500);
+    PressKey(VK_RETURN);
+    const int bottom = GetSystemMetrics(SM_CYSCREEN);
+    EXPECT_EQ(recorder.settings.range, CRect(101, bottom - 299, 502, bottom));
+    selector.Open({});
+    press(0);
+    PressKey(VK_ESCAPE);
+    EXPECT_EQ(recorder.settings.range, CRect(101, bottom - 299, 502, bottom));
 }
 
 static decltype(&GetSystemMetrics) systemMetrics;
