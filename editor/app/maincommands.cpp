@@ -192,17 +192,19 @@ void EditorMainWindow::SetVideoDimension()
     const auto recent = [](const char* key) {
         return ReadProfileInt(Places().LogConfigPath(), "LogConfig", key);
     };
-    VideoDimensionDialog dialog({format.width, format.height},
+    const VideoStreamInfo automatic = AutomaticFormat(project.GetCurrentSequence());
+    VideoDimensionDialog dialog({format.width, format.height}, {automatic.width, automatic.height},
                                 film ? CSize(film->videoInfo.width, film->videoInfo.height) : CSize(),
                                 {recent("RecentWidth"), recent("RecentHeight")}, *this);
     if (dialog.DoModal() != IDOK) return;
-    if (dialog.width != format.width || dialog.height != format.height) {
+    if (!dialog.isAutomatic && (dialog.width != format.width || dialog.height != format.height)) {
         WriteProfileInt(Places().LogConfigPath(), "LogConfig", "RecentWidth", dialog.width);
         WriteProfileInt(Places().LogConfigPath(), "LogConfig", "RecentHeight", dialog.height);
     }
     project.Change([&](ProjectContent& content) {
         const Sequence before = content.sequence;
         ChooseFrameSize(content.sequence, dialog.width, dialog.height);
+        if (dialog.isAutomatic) content.sequence.sizeIsChosen = false; // so the first clip sets it again
         FollowFrame(content, before);
     });
 }

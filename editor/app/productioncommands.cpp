@@ -13,6 +13,12 @@
 
 static constexpr char DiskMessage[] = "Loading ..."; // shown while a disk doesn't respond
 
+static void ShowInFolder(const CString& path)
+{
+    AskWithCancel(DiskMessage,
+                  [path](const std::stop_token& stop) { return OpenFolderSelectFile(path, stop); });
+}
+
 std::vector<int> ProductionCommands::Ids()
 {
     return {ID_PRODUCE_AND_SHARE, ID_QUICK_RECORDING_OUTPUT, ID_QUICK_EXE_OUTPUT,      ID_QUICK_SWF_OUTPUT,
@@ -78,9 +84,7 @@ void ProductionCommands::QuickOutput(FormatMode mode)
     projectAtQuickOutput = projectPath;
     const char* const message = mode == FormatMode::SelfPlaying ? "Creating EXE File  ..." : "Creating  ...";
     if (!Produce(message, [&](ExportJob& job) { return StartProduction(job, settings); })) return;
-    AskWithCancel(DiskMessage, [path = settings.outputPath](const std::stop_token& stop) {
-        return OpenFolderSelectFile(path, stop);
-    });
+    ShowInFolder(settings.outputPath);
     const bool losesQuizzes = mode == FormatMode::Swf && !project.Content().quizItems.empty();
     AfxMessageBox((losesQuizzes ? LoadText(IDS_QUIZZES_ARE_LOST) + "\n" : CString()) +
                   LoadText(IDS_OPERATION_COMPLETED));
@@ -88,8 +92,10 @@ void ProductionCommands::QuickOutput(FormatMode mode)
 
 void ProductionCommands::ExportAudio()
 {
-    if (const CString path = ChooseTarget({"mp3(*.mp3)", "*.mp3"}); !path.empty())
-        Produce(LoadText(IDS_WORKING_ON_AUDIO), [&](ExportJob& job) { return job.StartAudioExport(path); });
+    const CString path = ChooseTarget({"mp3(*.mp3)", "*.mp3"});
+    if (!path.empty() &&
+        Produce(LoadText(IDS_WORKING_ON_AUDIO), [&](ExportJob& job) { return job.StartAudioExport(path); }))
+        ShowInFolder(path);
 }
 
 void ProductionCommands::ExportFrame()

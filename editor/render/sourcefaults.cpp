@@ -1,10 +1,14 @@
 #include "editor/render/sourcefaults.h"
 
 #include <algorithm>
+#include <thread>
 #include <utility>
 
 #include "common/files/paths.h"
 #include "editor/project/mediaimport.h"
+#include "framework/file.h"
+
+using namespace std::chrono_literals;
 
 void SourceFaults::Report(const CString& path)
 {
@@ -30,4 +34,32 @@ void SourceFaults::Forget()
     const std::lock_guard held(lock);
     paths.clear();
     messages.clear();
+}
+
+// Returns whether the file could not be opened at first, but now it can.
+bool SourceFaults::AwaitReturn(const CString& path, const std::stop_token& stop) const
+{
+    const auto end = std::chrono::steady_clock::now() + patience;
+    for (bool wasAway = false; !stop.stop_requested(); wasAway = true) {
+        if (std::chrono::steady_clock::now() >= end) return false;
+        if (CanBeRead(path)) return wasAway;
+        std::this_thread::sleep_for(100ms);
+    }
+    return false;
+}
+
+bool SourceReopening::Try(const SourceFaults& faults, const CString& path, const std::stop_token& stop,
+                          const std::function<bool()>& readAgain)
+{
+    // A film that is really damaged must not be opened for each of its frames, unless the first one ends the
+    // work.
+    constexpr auto interval = 2s;
+    for (bool wasAway = true; wasAway;) {
+        wasAway = faults.AwaitReturn(path, stop);
+        const auto now = std::chrono::steady_clock::now();
+        if (stop.stop_requested() || (faults.patience == 0s && last && now - *last < interval)) return false;
+        last = now;
+        if (readAgain()) return true;
+    }
+    return false;
 }

@@ -57,6 +57,9 @@ TEST(WindowsDialogs, NameWhatIsExported)
     editor.Command(ID_EXPORT_AUDIO);
     editor.ChooseFile(folder + "\\sound");
     WaitUntil("the sound", [&] { return FileExists(folder + "\\sound.mp3"); });
+    HWND explorer = nullptr; // shows it
+    WaitUntil("Explorer", [&] { return (explorer = FindWindowW(L"ExplorerWClass", nullptr)) != nullptr; });
+    PostMessageW(explorer, WM_CLOSE, 0, 0);
     EXPECT_EQ(FrameNumbers(folder + "\\Frame 1.1.bmp"), std::vector{0});
     EXPECT_EQ(ClickTimes(folder + "\\sound.mp3").size(), 2u);
     EXPECT_EQ(editor.Exit(), 0);

@@ -11,15 +11,18 @@ constexpr LONG Largest = 3000;
 
 } // namespace
 
-VideoDimensionDialog::VideoDimensionDialog(CSize present, CSize recording, CSize recent, HWND parent)
+VideoDimensionDialog::VideoDimensionDialog(CSize present, CSize automatic, CSize recording, CSize recent,
+                                           HWND parent)
     : SkinDialog(IDD_VIDEO_DIMENSION, parent), width(present.cx), height(present.cy),
-      recordingSize(recording), recentSize(recent)
+      automaticSize(automatic), recordingSize(recording), recentSize(recent)
 {
     title = "Video Dimension";
     Control(IDC_DIMENSION_SIZE, sizeCombo);
     // The project can have a larger size from its first film. It can keep that, and get it back.
-    Field(IDC_DIMENSION_HEIGHT, &height, 1, std::max({Largest, present.cy, recording.cy, recent.cy}));
-    Field(IDC_DIMENSION_WIDTH, &width, 1, std::max({Largest, present.cx, recording.cx, recent.cx}));
+    Field(IDC_DIMENSION_HEIGHT, &height, 1,
+          std::max({Largest, present.cy, automatic.cy, recording.cy, recent.cy}));
+    Field(IDC_DIMENSION_WIDTH, &width, 1,
+          std::max({Largest, present.cx, automatic.cx, recording.cx, recent.cx}));
     OnControl(IDC_DIMENSION_SIZE, CBN_SELCHANGE, &VideoDimensionDialog::TakeListedSize);
     OnCommand(IDC_DIMENSION_KEEP_ASPECT, &VideoDimensionDialog::RememberShape);
     OnControl(IDC_DIMENSION_WIDTH, EN_CHANGE, &VideoDimensionDialog::OnWidthTyped);
@@ -29,7 +32,7 @@ VideoDimensionDialog::VideoDimensionDialog(CSize present, CSize recording, CSize
 bool VideoDimensionDialog::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
-    for (const auto& [entry, size] : {std::pair(1, recordingSize), {2, recentSize}}) {
+    for (const auto& [entry, size] : {std::pair(0, automaticSize), {1, recordingSize}, {2, recentSize}}) {
         if (size.cx <= 0 || size.cy <= 0) continue;
         const CString text = sizeCombo.EntryText(entry), name = text.substr(text.find("  "));
         sizeCombo.Send(CB_DELETESTRING, entry);
@@ -43,6 +46,7 @@ void VideoDimensionDialog::TakeListedSize()
 {
     if (std::sscanf(sizeCombo.EntryText(sizeCombo.Selected()).c_str(), "%d x %d", &width, &height) != 2)
         return;
+    isAutomatic = sizeCombo.Selected() == 0;
     UpdateData(false);
     RememberShape();
 }
@@ -68,5 +72,6 @@ void VideoDimensionDialog::Follow(int typedId, int otherId, double factor)
 {
     if (GetFocus() != Item(typedId)) return; // the dialog itself has changed the text
     sizeCombo.Select(-1);
+    isAutomatic = false;
     if (factor > 0) SetItemText(otherId, Format("%.0f", Number(typedId) * factor));
 }

@@ -37,7 +37,8 @@ ClipboxPanel::ClipboxPanel(PageHost& host)
     Tool(ID_IMPORT_MEDIA, IDB_IMPORT, "Import", tips[1]);
     Tool(ID_ADD_TO_TIMELINE, IDB_ADD_TO_TIMELINE, "Add to timeline", tips[2]);
     Tool(ID_PREVIEW, IDB_PREVIEW, "Preview", tips[3]);
-    Tool(ID_REMOVE_FROM_CLIPBOX, IDB_REMOVE, "Remove", tips[4]);
+    // The second click would remove the next clip, too.
+    Tool(ID_REMOVE_FROM_CLIPBOX, IDB_REMOVE, "Remove", tips[4]).ignoresDoubleClick = true;
 
     OnCommand(ID_RECORD_SCREEN, &ClipboxPanel::RecordScreen);
     OnCommand(ID_RECORD_AUDIO, &ClipboxPanel::RecordVoice);
@@ -294,9 +295,10 @@ void ClipboxPanel::PreviewSelected()
 void ClipboxPanel::RemoveSelected()
 {
     if (!SelectedPath()) return;
-    clips.erase(clips.begin() + grid.Selected());
-    grid.Select(-1);
+    const int removed = grid.Selected();
+    clips.erase(clips.begin() + removed);
     ShowList();
+    grid.Select(std::min(removed, int(clips.size()) - 1)); // the next one, as in the other lists
     project.SaveClipBox();
 }
 

@@ -243,10 +243,10 @@ void EffectsPanel::PreviewEffect(Element element, const EffectEntry& effect)
 
 // Commands.
 
-// Selects a track for an effect at the play position: if possible the current one, but it must show a picture
+// Returns a track for an effect at the play position: if possible the current one, but it must show a picture
 // there. Otherwise, the effect would be invisible. So the next choice is the picture in the middle of the
-// frame. If there is no picture at all, tells the user.
-bool EffectsPanel::SelectTargetTrack()
+// frame. If there is no picture at all, tells the user and returns -1.
+int EffectsPanel::TargetTrack()
 {
     const Sequence& sequence = project.GetCurrentSequence();
     const int64_t ms = project.ShownPictureMs();
@@ -260,14 +260,13 @@ bool EffectsPanel::SelectTargetTrack()
     if (track < 0) track = find(HasPictures);
     if (track < 0) {
         AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_TIMELINE_HAS_NO_PICTURES));
-        return false;
+        return -1;
     }
     if (sequence.tracks[track].locked) {
         AfxMessageBox(IDS_TRACK_IS_LOCKED);
-        return false;
+        return -1;
     }
-    project.SelectTrack(track);
-    return true;
+    return track;
 }
 
 // If the effect can't be changed, tells the user and returns false.
@@ -293,21 +292,24 @@ void EffectsPanel::AddChosenEffect()
 
 void EffectsPanel::AddEffectOfType(int effectId)
 {
-    if (!SelectTargetTrack()) return;
+    const int track = TargetTrack();
+    if (track < 0) return;
+    project.SelectTrack(track);
     project.AddEffectAtPosition(effectId, libraries.effects.entries[effectId].key);
     rows.AskForPattern();
 }
 
 void EffectsPanel::AddEffect()
 {
-    if (!SelectTargetTrack()) return;
+    const int track = TargetTrack();
+    if (track < 0) return;
     const EffectEntry zoom{.startMs = project.ShownPictureMs(),
                            .durationMs = NewZoomMs,
                            .label = "SpecialEffect",
                            .effectId = EffectId::Zoom,
                            .effectName = libraries.effects.TypeKeyOf(EffectId::Zoom),
                            .params = DefaultEffectParams(EffectId::Zoom)};
-    Element added{ElementKind::EffectEntry, -1, project.CurrentTrackIndex()};
+    Element added{ElementKind::EffectEntry, -1, track};
     project.Preview(
         [&](ProjectContent& content) { added.index = content.InsertEffectEntry(added.track, zoom); });
     if (EditEffectProperties(added)) project.Select(added);
@@ -335,12 +337,18 @@ void EffectsPanel::DeleteSelectedEffect()
 void EffectsPanel::RemoveAllEffects()
 {
     const auto isZoom = [](const EffectEntry& effect) { return effect.effectId == EffectId::Zoom; };
-    // The current track's, also if it shows no picture at the play-head.
-    const Track* const current = project.GetCurrentTrack();
-    const bool hasZooms = current && std::ranges::any_of(current->effectSet.entries, isZoom);
-    if (hasZooms && current->locked) return void(AfxMessageBox(IDS_TRACK_IS_LOCKED));
-    if (!hasZooms && !SelectTargetTrack()) return;
+    const std::vector<Track>& tracks = project.GetCurrentSequence().tracks;
+    std::vector<int> zoomed;
+    for (int track = 0; track < std::ssize(tracks); ++track)
+        if (std::ranges::any_of(tracks[track].effectSet.entries, isZoom)) zoomed.push_back(track);
+    if (zoomed.empty()) return void(AfxMessageBox("The film has no zoom."));
+    // If the current track has none, the user means those of the others.
+    if (const int current = project.CurrentTrackIndex(); std::ranges::count(zoomed, current))
+        zoomed = {current};
+    std::erase_if(zoomed, [&](int track) { return tracks[track].locked; });
+    if (zoomed.empty()) return void(AfxMessageBox(IDS_TRACK_IS_LOCKED));
     project.Change([&](ProjectContent& content) {
-        std::erase_if(content.sequence.tracks[project.CurrentTrackIndex()].effectSet.entries, isZoom);
+        for (const int track : zoomed)
+            std::erase_if(content.sequence.tracks[track].effectSet.entries, isZoom);
     });
 }

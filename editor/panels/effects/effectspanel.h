@@ -35,7 +35,7 @@ private:
     void OnAreaDragged();
     void PreviewEffect(Element element, const EffectEntry& effect);
 
-    bool SelectTargetTrack();
+    int TargetTrack();
     bool MayChangeSelectedEffect();
     void AddChosenEffect();
     void AddEffect();

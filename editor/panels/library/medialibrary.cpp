@@ -38,7 +38,25 @@ int MediaLibrary::AddFolder(const CString& name, int folder)
 
 int MediaLibrary::AddMediaItem(const CString& path, int folder)
 {
+    const CString id = folder >= 0 ? entries[folder].id : CString();
+    const auto present = std::ranges::find_if(entries, [&](const MediaLibraryRecord& entry) {
+        return !entry.isFolder && entry.folderId == id && entry.path == path;
+    });
+    if (present != entries.end()) return int(present - entries.begin());
     return Insert(entries, {.name = GetFileNameOfPath(path), .path = path}, folder);
+}
+
+int MediaLibrary::Remove(int entry)
+{
+    const CString folder = entries[entry].folderId;
+    entries.erase(entries.begin() + entry);
+    int successor = -1;
+    for (int i = 0; i < std::ssize(entries); ++i) {
+        const bool isBeside = entries[i].folderId == folder;
+        if (isBeside || (successor < 0 && entries[i].id == folder)) successor = i;
+        if (isBeside && i >= entry) break;
+    }
+    return successor;
 }
 
 bool MediaLibrary::HasEntriesIn(int folder) const

@@ -346,10 +346,7 @@ void MediaLibraryPanel::RemoveEntry()
         AfxMessageBox(IDS_EMPTY_FOLDER_FIRST);
         return;
     }
-    Change([entry](MediaLibrary& changed) {
-        changed.entries.erase(changed.entries.begin() + entry);
-        return -1;
-    });
+    Change([entry](MediaLibrary& changed) { return changed.Remove(entry); });
 }
 
 void MediaLibraryPanel::ImportLibrary()

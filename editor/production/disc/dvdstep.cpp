@@ -100,7 +100,7 @@ void DvdStep::Run(const Production& production) const
             unfinished.clear();
         }
         done = BurningAt;
-        if (settings.dvdBurn) job.BurnDisc(settings.dvdDrive, Image());
+        if (settings.dvdBurn) Burn(production, job);
     } catch (const ExportFailure& failure) {
         clearAway();
         throw ExportFailure{failure.message + "\nThe video has been kept as \"" + video + "\"."};
@@ -111,6 +111,28 @@ void DvdStep::Run(const Production& production) const
     }
     clearAway();
     ForceDeleteFile(video);
+}
+
+// The user may only notice now that the burner is empty, so a failure doesn't cost the film.
+void DvdStep::Burn(const Production& production, DvdAuthoringJob& job) const
+{
+    for (;;) {
+        try {
+            return job.BurnDisc(settings.dvdDrive, Image());
+        } catch (const ExportFailure& failure) {
+            const bool triesAgain = production.ask(
+                failure.message + "\nPlease connect the burner and insert a blank disc.\nTry again?");
+            production.Report(BurningAt); // ends here if the production was stopped meanwhile
+            if (triesAgain) continue;
+            CString image = Image();
+            if (!settings.dvdMakeImage) {
+                const CString kept = UnusedPath(folder + ".iso");
+                if (KeepFinishedFile(image, kept)) image = kept;
+            }
+            throw ExportFailure{failure.message + "\nThe image of the disc has been kept as \"" + image +
+                                "\". To burn it, choose \"Burn disc image\" in its menu in the Explorer."};
+        }
+    }
 }
 
 void DvdStep::WriteAuthorXml(const CString& xml, const CString& video) const

@@ -4,6 +4,7 @@
 
 #include "editor/render/exportsettings.h"
 
+class DvdAuthoringJob;
 struct Production;
 
 // Adds the settings for the video that the export job will create.
@@ -25,6 +26,7 @@ public:
     explicit DvdStep(const ExportSettings& settings);
 
     // Throws an ExportFailure. If a tool has failed, the video is kept, and the message contains its path.
+    // Before it gives up burning, it asks whether to try again, and then keeps the image, too.
     void Run(const Production& production) const;
 
     // Returns the image if the user wants one, and otherwise the DVD folder.
@@ -33,6 +35,7 @@ public:
     CString TitleFile() const { return folder + "\\VIDEO_TS\\VTS_01_1.VOB"; }
 
 private:
+    void Burn(const Production& production, DvdAuthoringJob& job) const;
     void WriteAuthorXml(const CString& xml, const CString& video) const;
     CString Image() const;
 

@@ -192,3 +192,15 @@ void ChooseFrameSize(Sequence& sequence, int width, int height)
     ChangeVideoFormat(sequence, format);
     sequence.sizeIsChosen = true;
 }
+
+VideoStreamInfo AutomaticFormat(const Sequence& sequence)
+{
+    // The first film sets it, and a picture if there is none.
+    Sequence fresh = Sequence::WithTracks({TrackType::Video});
+    if (const Track* const main = sequence.GetTrack(sequence.FirstTrackOfType(TrackType::Video));
+        main && !main->items.empty()) {
+        const auto film = std::ranges::find(main->items, ItemKind::Video, &TimelineItem::itemKind);
+        fresh.AddItem(0, film == main->items.end() ? main->items.front() : *film);
+    }
+    return fresh.videoFormat;
+}

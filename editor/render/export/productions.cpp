@@ -25,6 +25,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
+// Within this time, a laptop that wakes up has connected its network drives again.
+constexpr auto DiskPatience = 30s;
+
 constexpr const char* NoMemory = "There is not enough memory for pictures of this size.";
 
 void Check(SourceFaults& faults)
@@ -258,7 +261,7 @@ void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& o
     CheckTarget(settings.outputPath, *items.content);
     const std::unique_ptr<ExportWriter> writer =
         OpenWriter(Completed(settings, items.content->sequence), *items.content, other);
-    SourceFaults faults;
+    SourceFaults faults(DiskPatience);
     CheckSources(*items.content, *writer, faults);
     const CRect place = settings.keepShape ? PlaceInFrame(FrameSizeOf(items.content->sequence), writer->size,
                                                           writer->pixelShape)
@@ -301,7 +304,7 @@ void Production::JoinRecordings(const CString& path) const
     OwnFormatWriter writer(Completed({.outputPath = path}, content.sequence), content);
     const std::vector<RecordedFrames> parts = FramesOfFirstTrack(content, writer.clock);
     writer.Open(parts);
-    SourceFaults faults;
+    SourceFaults faults(DiskPatience);
     CheckSources(content, writer, faults);
     ConfirmRecordingFits(*this, JoinedBytes(content.sequence.tracks.front()) + SoundBytes(joined, writer));
 

@@ -10,8 +10,6 @@ constexpr size_t MostIdleSources = 2; // the decoder of a large film needs a hun
 constexpr int64_t MostBytesOfPictures = 400 << 20, MostBytesOfFilms = 700 << 20;
 // If all visible clips needed as much as this one. Two films in 8K or seven in 4K need less.
 constexpr int64_t MostBytesOfAlike = 1200 << 20;
-// A film that is really damaged must not be opened for each of its frames.
-constexpr std::chrono::seconds TimeToOpenAgain(2);
 // Of the smaller pictures of a frame, together.
 constexpr int64_t MostPixelsTogether = 24'000'000;
 
@@ -62,16 +60,17 @@ ClipPictures::Shown LayerReader::ReadPicture(OpenSource& open, const TimelineIte
                                              const CursorLook& cursor) const
 {
     ClipPictures::Shown shown = open.source->At(sourceTime, cursor);
-    const auto now = std::chrono::steady_clock::now();
-    if (!shown.damaged || now - open.opened < TimeToOpenAgain) return shown;
-    // After its disk was disconnected for a moment, only a newly opened file can be read.
-    open.opened = now;
-    shown.memory = nullptr;
-    std::unique_ptr<ClipPictures> again = ClipPictures::Open(item, stop);
-    ClipPictures::Shown readAgain = again->At(sourceTime, cursor);
-    if (readAgain.damaged) return shown;
-    open.source = std::move(again);
-    return readAgain;
+    if (!shown.damaged) return shown;
+    open.reopening.Try(faults, item.sourcePath, stop, [&] {
+        shown.memory = nullptr;
+        std::unique_ptr<ClipPictures> again = ClipPictures::Open(item, stop);
+        ClipPictures::Shown readAgain = again->At(sourceTime, cursor);
+        if (readAgain.damaged) return false;
+        open.source = std::move(again);
+        shown = std::move(readAgain);
+        return true;
+    });
+    return shown;
 }
 
 SharedPicture LayerReader::ReadItem(const ProjectContent& content, const TimelineItem& item, int64_t time,

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <atomic>
-#include <chrono>
 #include <list>
 #include <utility>
 
@@ -69,7 +68,7 @@ private:
         int64_t time = 0;
         bool inUse = false; // for the current frame
         KeptMemory kept;
-        std::chrono::steady_clock::time_point opened = std::chrono::steady_clock::now();
+        SourceReopening reopening;
     };
 
     SharedPicture ReadItem(const ProjectContent& content, const TimelineItem& item, int64_t time,

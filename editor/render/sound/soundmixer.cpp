@@ -43,8 +43,10 @@ private:
     void Begin()
     {
         const TimelineItem& item = Item();
-        if (!begun || begun->sourcePath != item.sourcePath || begun->StreamIndex() != item.StreamIndex())
+        if (!begun || begun->sourcePath != item.sourcePath || begun->StreamIndex() != item.StreamIndex()) {
             source = ClipSound::Open(item, format, stop);
+            reopening = {};
+        }
         begun = &item;
         const int speed = std::clamp(item.audioLevels.speed, TempoFilter::Slowest, TempoFilter::Fastest);
         sourceMs = item.trimInMs + (clips.front().currentMs - item.startMs) * speed / 100;
@@ -59,14 +61,17 @@ private:
         const int64_t sourceEndMs = Item().trimInMs + Item().sourceRangeMs;
         for (std::vector<int16_t> piece; ready.size() < count && sourceMs < sourceEndMs;) {
             const int64_t lengthMs = std::min(pieceMs, sourceEndMs - sourceMs);
-            const bool isGood = source->Read(sourceMs, lengthMs, piece) || ReadAgain(lengthMs, piece);
+            if (!source->Read(sourceMs, lengthMs, piece) &&
+                !reopening.Try(faults, Item().sourcePath, stop, [&] { return ReadAgain(lengthMs, piece); })) {
+                faults.Report(Item().sourcePath);
+                // Is silent where it can't be read. A disk may be connected again before the clip ends.
+                piece.resize(size_t(SampleAt(sourceMs + lengthMs, format) - SampleAt(sourceMs, format)) *
+                             format.channels);
+            }
             sourceMs += lengthMs;
             if (!tempo) ready.insert(ready.end(), piece.begin(), piece.end());
             if (tempo && !piece.empty()) tempo->Pass(piece, ready);
             if (tempo && sourceMs == sourceEndMs) tempo->Pass({}, ready);
-            if (isGood) continue;
-            faults.Report(Item().sourcePath);
-            sourceMs = sourceEndMs;
         }
         // Due to rounding, a clip may end a sample before the next one. A zero between them would click.
         const size_t width = format.channels;
@@ -78,10 +83,8 @@ private:
         return taken;
     }
 
-    // After its disk was disconnected for a moment, only a newly opened file can be read.
     bool ReadAgain(int64_t lengthMs, std::vector<int16_t>& piece)
     {
-        if (stop.stop_requested()) return false;
         std::unique_ptr<ClipSound> again = ClipSound::Open(Item(), format, stop);
         std::vector<int16_t> samples;
         // A film that was cut short before this time gives nothing, but no error either.
@@ -117,6 +120,7 @@ private:
 
     const TimelineItem* begun = nullptr; // the following members belong to this clip
     std::unique_ptr<ClipSound> source;
+    SourceReopening reopening;
     std::unique_ptr<TempoFilter> tempo;
     int64_t sourceMs = 0; // up to this time, the source has been read
     std::vector<int16_t> ready;

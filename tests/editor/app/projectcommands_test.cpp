@@ -594,7 +594,7 @@ TEST_F(Projects, GetTheSizeOfALargeRecordingBack)
         content.sequence.tracks[0].items = {
             {.lengthMs = 9000, .videoInfo = {.width = 3840, .height = 2160, .frameRate = 30}}};
     });
-    for (const auto& [entry, expected] : {std::pair(0, CSize(640, 480)), {1, CSize(3840, 2160)}}) {
+    for (const auto& [entry, expected] : {std::pair(2, CSize(640, 360)), {1, CSize(3840, 2160)}}) {
         WhenDialogOpens([&](CWnd& dialog) {
             SetFocus(dialog.Item(IDC_DIMENSION_SIZE));
             for (int i = 0; i <= entry; ++i) PressKey(VK_DOWN);
@@ -607,6 +607,34 @@ TEST_F(Projects, GetTheSizeOfALargeRecordingBack)
         Command(ID_VIDEO_DIMENSION);
         EXPECT_EQ(size(), expected);
     }
+}
+
+TEST_F(Projects, FollowTheirFirstFilmAgainAfterAutomatic)
+{
+    const auto show = [this](int width, int height) {
+        Project().Change([&](ProjectContent& content) {
+            content.sequence.tracks[0].items.clear();
+            content.sequence.AddItem(
+                0, {.lengthMs = 9000, .videoInfo = {.width = width, .height = height, .frameRate = 25}});
+        });
+        const VideoStreamInfo& format = Project().GetCurrentSequence().videoFormat;
+        return CSize(format.width, format.height);
+    };
+    const auto choose = [this](const std::vector<WORD>& keys) {
+        WhenDialogOpens([&](CWnd& dialog) {
+            SetFocus(dialog.Item(IDC_DIMENSION_SIZE));
+            for (const WORD key : keys) PressKey(key);
+            Click(dialog.Item(IDOK));
+        });
+        Command(ID_VIDEO_DIMENSION);
+    };
+    EXPECT_EQ(show(1366, 768), CSize(1366, 768));
+    choose({VK_DOWN, VK_DOWN, VK_DOWN});
+    EXPECT_EQ(show(1366, 768), CSize(640, 360));
+    choose({VK_DOWN});
+    const VideoStreamInfo& format = Project().GetCurrentSequence().videoFormat;
+    EXPECT_EQ(CSize(format.width, format.height), CSize(1366, 768));
+    EXPECT_EQ(show(1920, 1080), CSize(1920, 1080));
 }
 
 TEST_F(Projects, HaveAnInformationDialog)

@@ -106,9 +106,24 @@ TEST_F(Clipbox, ListsEachFileOnceWithItsOwnPicture)
     EXPECT_EQ(Saved(), (CStringArray{broken, second}));
     EXPECT_EQ(NumberShownFor(second), 90);
     EXPECT_TRUE(FileExists(first));
+    Click(panel.Item(IDC_CLIP_GRID)); // where no clip is
     for (const int command : {ID_REMOVE_FROM_CLIPBOX, ID_ADD_TO_TIMELINE, ID_PREVIEW, ID_PROPERTIES}) {
         PageCommand(command);
         EXPECT_THAT(TakeMessages(), testing::StartsWith("Please select an item.\n")) << command;
+    }
+}
+
+TEST_F(Clipbox, SelectsTheNextClipAfterARemoval)
+{
+    const CString first = Path("first.mp4"), second = Path("second.mp4"), third = Path("third.mp4"),
+                  last = Path("last.mp4");
+    Import({first, second, third, last});
+    Click(panel.Item(IDC_CLIP_GRID), {40, 40});
+    DoubleClick(panel.Item(ID_REMOVE_FROM_CLIPBOX), {8, 8});
+    EXPECT_EQ(Listed(), (CStringArray{second, third, last}));
+    for (const CStringArray& left : {CStringArray{third, last}, {last}, {}}) {
+        PageCommand(ID_REMOVE_FROM_CLIPBOX);
+        EXPECT_EQ(Listed(), left);
     }
 }
 

@@ -262,6 +262,40 @@ TEST_F(EffectsPage, TheRowsFollowTheTimeline)
     EXPECT_EQ(Reopened().sequence.tracks[0].effectSet.entries.at(0).effectId, EffectId::Texture);
 }
 
+TEST_F(EffectsPage, TheZoomCommandsDontDependOnTheCurrentTrack)
+{
+    constexpr int overlay = 5, captions = 2;
+    Panel().AddEffectOfType(EffectId::Zoom);
+    Project().Change([](ProjectContent& content) {
+        std::vector<Track>& tracks = content.sequence.tracks;
+        content.sequence.AddTrack(overlay, TrackType::Video);
+        tracks[overlay].effectSet = tracks[0].effectSet;
+        tracks[overlay].locked = true;
+        content.captions = {{.durationMs = 2000}};
+    });
+    const auto zooms = [this](int track) {
+        return Project().GetCurrentSequence().tracks[track].effectSet.entries.size();
+    };
+    Project().SelectTrack(captions);
+    Project().Select({ElementKind::Caption, 0});
+    const Element selected = Project().Selection();
+    ASSERT_EQ(selected.kind, ElementKind::Caption);
+    WhenDialogOpens([](CWnd& dialog) { Click(dialog.Item(IDCANCEL)); });
+    PageCommand(ID_ADD_EFFECT);
+    EXPECT_TRUE(Project().Selection() == selected && Project().CurrentTrackIndex() == captions);
+
+    PageCommand(ID_REMOVE_ALL_ZOOM);
+    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_TRUE(zooms(0) == 0 && zooms(overlay) == 1);
+    PageCommand(ID_REMOVE_ALL_ZOOM);
+    EXPECT_THAT(TakeMessages(), testing::HasSubstr("locked"));
+    Project().Change([](ProjectContent& content) { content.sequence.tracks[overlay].locked = false; });
+    PageCommand(ID_REMOVE_ALL_ZOOM);
+    EXPECT_EQ(zooms(overlay), 0u);
+    PageCommand(ID_REMOVE_ALL_ZOOM);
+    EXPECT_EQ(TakeMessages(), "The film has no zoom.");
+}
+
 TEST_F(EffectsPage, TheDialogPreviewsChangesAndCancelRevertsThem)
 {
     const ProjectContent before = Project().Content();

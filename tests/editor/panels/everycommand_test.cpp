@@ -338,7 +338,7 @@ const MenuCase Menus[]{
      PageNumber::Captions,
      {},
      {{"clipbox page", {ID_IMPORT_MEDIA}},
-      {"picture tracks callouts captions", {ID_VIDEO_DIMENSION}},
+      {"picture tracks callouts", {ID_VIDEO_DIMENSION}}, // to the lesson's size, which is as wide
       {"page",
        {ID_VIEW_CLIPBOX, ID_VIEW_MEDIA_LIBRARY, ID_VIEW_CALLOUTS, ID_VIEW_ZOOM, ID_VIEW_CURSOR,
         ID_VIEW_TRANSITIONS, ID_VIEW_STORY_BOARD, ID_VIEW_QUIZ}},

@@ -204,6 +204,23 @@ TEST_F(LibraryPage, ImportsSeveralTimesIntoTheSameFolder)
     EXPECT_EQ(Stored(), "Video[c.mp4 b.mp4 a.mp4] Audio[] Image[]");
 }
 
+TEST_F(LibraryPage, ListsAFileOnceAndIsClearedOutWithoutClicks)
+{
+    for (const int folder : {0, 1})
+        for (const char* name : {"a.mp4", "b.mp4", "c.mp4", "b.mp4"}) {
+            ClickFolder(folder);
+            editor.chosenFiles = {CString("C:\\") + name};
+            editor.PageCommand(ID_IMPORT_MEDIA);
+        }
+    EXPECT_EQ(Stored(), "Video[c.mp4 b.mp4 a.mp4] Audio[c.mp4 b.mp4 a.mp4] Image[]");
+    Click(*tree, tree->ItemRect(tree->GetChildAt(tree->GetRootChildAt(0), 1), true).Center());
+    for (const char* left : {"Video[c.mp4 a.mp4] Audio", "Video[c.mp4] Audio", "Video[] Audio", "Audio"}) {
+        editor.answers = {IDYES};
+        PressKey(VK_DELETE);
+        EXPECT_EQ(Stored(), CString(left) + "[c.mp4 b.mp4 a.mp4] Image[]");
+    }
+}
+
 TEST_F(LibraryPage, ReportsAFailedSaveAndKeepsTheOldContent)
 {
     editor.PageCommand(ID_NEW_LIBRARY_FOLDER);

@@ -17,6 +17,7 @@
 #include "recfile/recordingreader.h"
 #include "tests/editor/render/projectfixture.h"
 #include "tests/support/fulldisk.h"
+#include "tests/support/lostdisk.h"
 #include "tests/support/media.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/waiting.h"
@@ -261,6 +262,35 @@ TEST(RenderExport, AMissingOrDamagedSourceIsReported)
                     named);
             fixture.project.Revert();
         }
+    }
+}
+
+TEST(RenderExport, WaitsForADiskThatIsAwayForAMoment)
+{
+    ProjectFixture fixture;
+    const TestFolder folder;
+    const CString media = folder.path + "\\film.mkv", recording = folder.path + "\\own.wqz",
+                  path = fixture.OutputPath("film.mp4");
+    ASSERT_TRUE(TestClip{.options = "-c:v mjpeg -c:a pcm_s16le"}.Write(media) &&
+                TestRecording().Write(recording));
+    for (const CString& source : {media, recording}) {
+        SCOPED_TRACE(source);
+        fixture.Append(BuildItemsFromMedia(source), 0, 4000);
+        std::optional<LostDisk> disk;
+        const bool started = fixture.job.RunWork([&](const Production& production) {
+            Production film = production;
+            film.onProgress = [&](double done, const Picture* frame) {
+                if (done > 0.1 && !disk) disk.emplace(folder.path, 5);
+                return production.onProgress(done, frame);
+            };
+            film.RenderFilm({.outputPath = path});
+        });
+        EXPECT_EQ(fixture.Result(started).message, "");
+        EXPECT_TRUE(disk && disk->IsConnected()) << "nobody has missed it";
+        disk.reset();
+        EXPECT_EQ(FrameNumbers(path), Numbers({{0, 100}}));
+        ExpectClicks(ClickTimes(path), {500, 1500, 2500, 3500}, 15);
+        fixture.project.Revert();
     }
 }
 

@@ -2,7 +2,9 @@
 
 #include "tests/editor/render/projectfixture.h"
 #include "tests/support/libraryimports.h"
+#include "tests/support/lostdisk.h"
 #include "tests/support/media.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -162,4 +164,38 @@ TEST(RenderSound, IsReadOnAfterItsDiskWasDisconnected)
     all.insert(all.end(), rest.begin(), rest.end());
     ExpectClicks(ClickTimes(all, mono.sampleRate, 1), {500, 1500, 2500, 3500});
     EXPECT_EQ(faults.TakeNew(), CStringArray{});
+}
+
+TEST(RenderSound, IsHeardAgainSoonAfterItsDiskHasReturned)
+{
+    constexpr int seconds = 12;
+    ProjectFixture fixture;
+    const TestClip film{.seconds = seconds, .options = "-c:a pcm_s16le"};
+    for (const auto& source :
+         {fixture.Source("film.mkv", film), fixture.Source("own.wqz", TestRecording{.seconds = seconds})}) {
+        SCOPED_TRACE(source.front().sourcePath);
+        fixture.Append(source, 0, seconds * 1000);
+        SourceFaults faults;
+        const RenderItems items = PrepareRenderItems(fixture.project.Content(), 0);
+        SoundMixer mixer(items, 0, mono, faults);
+        std::vector<int16_t> all;
+        const auto mixUntil = [&](int64_t ms) {
+            const std::vector<int16_t> piece = mixer.MixUntil(ms);
+            all.insert(all.end(), piece.begin(), piece.end());
+            return std::ranges::any_of(piece, [](int sample) { return std::abs(sample) > 1000; });
+        };
+        EXPECT_TRUE(mixUntil(1000));
+        LostDisk disk(fixture.writable.path);
+        mixUntil(1400); // was read in advance
+        EXPECT_FALSE(mixUntil(3000));
+        EXPECT_EQ(faults.TakeNew().size(), 1u);
+        disk.Connect();
+        int64_t ms = 3000;
+        WaitUntil([&] { return mixUntil(ms += 10) || ms >= (seconds - 2) * 1000; });
+        mixUntil(seconds * 1000);
+        const std::vector<double> heard = ClickTimes(all, mono.sampleRate, 1);
+        ASSERT_GT(heard.size(), 2u);
+        ExpectClicks({heard[0], heard.back()}, {500, seconds * 1000 - 500});
+        fixture.project.Revert();
+    }
 }

@@ -158,6 +158,7 @@ TEST(Dvd, EachToolStartsWhenTheOneBeforeHasEnded)
 TEST(Dvd, AToolThatFailsGivesItsMessageAndKeepsTheVideo)
 {
     DiscFixture fixture;
+    fixture.job.onQuestion = [](const CString&) { return false; }; // whether to burn again
     const auto expectFailure = [&](const CString& words, const char* left) {
         const ExportResult result = fixture.Result(fixture.Start({.dvdMakeImage = true, .dvdBurn = true}));
         EXPECT_EQ(result.outcome, ExportResult::Failed);
@@ -181,6 +182,39 @@ TEST(Dvd, AToolThatFailsGivesItsMessageAndKeepsTheVideo)
                                 "<dvdauthor><vmgm/></dvdauthor>"));
     CreateDirectoryW(Wide(fixture.Folder()).c_str(), nullptr);
     expectFailure("authortemp.dat", ".vob");
+}
+
+TEST(Dvd, AnEmptyBurnerDoesNotCostTheFilm)
+{
+    DiscFixture fixture;
+    for (const bool insertsDisc : {true, false}) {
+        int questions = 0;
+        fixture.tools.Order("fail cdrecord");
+        fixture.job.onQuestion = [&](const CString& question) {
+            EXPECT_THAT(question, HasSubstr("blank disc"));
+            if (insertsDisc) fixture.tools.Order("");
+            return ++questions < 2;
+        };
+        const ExportResult result = fixture.Result(fixture.Start({.dvdDrive = "D:\\", .dvdBurn = true}));
+        EXPECT_EQ(questions, insertsDisc ? 1 : 2);
+        EXPECT_EQ(result.outcome, insertsDisc ? ExportResult::Done : ExportResult::Failed);
+        EXPECT_EQ(fixture.Left(), insertsDisc ? "folder" : "folder.iso.vob");
+        if (!insertsDisc) {
+            const CString image = ListFilesInFolder(fixture.Folder(), "*.iso").at(0);
+            EXPECT_THAT(result.message, HasSubstr("\\" + image + "\""));
+            EXPECT_EQ(image.find("~"), CString::npos) << "the next start would delete it";
+        }
+        DeleteFolderTree(fixture.Folder());
+    }
+
+    // If the user stops the production instead, only the finished folder is kept.
+    fixture.tools.Order("fail cdrecord");
+    fixture.job.onQuestion = [&](const CString&) {
+        fixture.job.Stop();
+        return false;
+    };
+    EXPECT_EQ(fixture.Result(fixture.Start({.dvdBurn = true})).outcome, ExportResult::Stopped);
+    EXPECT_EQ(fixture.Left(), "folder");
 }
 
 TEST(Dvd, AFullDiskIsNotBlamedOnTheProgramsFiles)
