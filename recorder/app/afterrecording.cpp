@@ -125,11 +125,17 @@ bool MoveRecording(CStringArray& files, CString& webcamFilm, const CString& targ
     }
     if (FileExists(MarksFileOf(recording)))
         MoveTo(MarksFileOf(recording), MarksFileOf(target), [](double) { return true; });
+    const CStringArray films = FilesOfWebcamFilm(webcamFilm);
     SetOldWebcamFilmAside(target, webcamFilm);
     const CString film = WebcamFilmOf(target); // may still belong to another file with this name
-    if (FileExists(webcamFilm) && !FileExists(film) &&
-        MoveTo(webcamFilm, film, PartOfWork(onProgress, 1 - 1 / count, 1)))
-        webcamFilm = film;
+    if (films.empty() || FileExists(film)) return true;
+    for (size_t i = 0; i < films.size(); ++i) {
+        const CString to = i == 0 ? film : UnusedPath(NameOfPart(film, int(i) + 1));
+        const double from = 1 - (1 - double(i) / double(films.size())) / count;
+        if (!MoveTo(films[i], to, PartOfWork(onProgress, from, from + 1 / count / double(films.size()))))
+            break;
+        if (i == 0) webcamFilm = film;
+    }
     return true;
 }
 

@@ -430,7 +430,7 @@ void RecorderMainDialog::FollowFaults()
 void RecorderMainDialog::Tell(const RecordingFault& fault)
 {
     if (settings.captureMode == CaptureWebcam || ExcludeFromCapture(panel)) {
-        panelWithoutFaults = IsWindowVisible(panel) ? SW_SHOWMINNOACTIVE : SW_HIDE;
+        if (!panelWithoutFaults) panelWithoutFaults = IsWindowVisible(panel) ? SW_SHOWMINNOACTIVE : SW_HIDE;
         panel.Show(false); // It then appears on the virtual desktop that the user sees.
         ShowWindow(panel, SW_SHOWNOACTIVATE);
     } else if (fault.weight == RecordingFault::LostDevice) {

@@ -360,7 +360,11 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     CString film = WebcamFile();
     CStringArray originals = session->Result().files;
     std::erase_if(originals, [&](const CString& file) { return std::ranges::count(files, file); });
-    const auto settle = [&](const CString& kept) { return WithFilm(DropOriginals(kept, originals), film); };
+    const auto settle = [&](const CString& kept) {
+        const CString result = DropOriginals(kept, originals);
+        const auto list = [film] { return FilesForEditor(FilesOfWebcamFilm(film)); };
+        return WithFilm(result, result.empty() || film.empty() ? "" : AskWithMessages(list));
+    };
     if (!preview || settings.noFinalProcessing) return settle(FilesForEditor(files));
     previewed = FilesForEditor(files);
     changed();

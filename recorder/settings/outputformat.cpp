@@ -79,7 +79,11 @@ CString WebcamFilmOf(const CString& firstPart)
 
 CStringArray WebcamFilesOf(const CString& firstPart)
 {
-    const CString film = WebcamFilmOf(firstPart);
+    return FilesOfWebcamFilm(WebcamFilmOf(firstPart));
+}
+
+CStringArray FilesOfWebcamFilm(const CString& film)
+{
     CStringArray files;
     for (CString file = film; FileExists(file); file = NameOfPart(film, int(files.size()) + 1))
         files.push_back(file);

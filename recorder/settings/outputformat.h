@@ -65,5 +65,6 @@ CString FirstPartOf(const CString& file);
 CString WebcamFilmOf(const CString& firstPart);
 // Returns the files of that film, which also continues in NAME_2 and so on, or nothing if there is none.
 CStringArray WebcamFilesOf(const CString& firstPart);
+CStringArray FilesOfWebcamFilm(const CString& film);
 // Formats the local time like strftime.
 CString FormatLocalTime(const char* format);

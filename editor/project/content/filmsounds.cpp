@@ -269,17 +269,34 @@ std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const Ti
     return sounds;
 }
 
+// Returns the title without the number of a further part, as in "Tour_2".
+static CString WithoutPartNumber(const CString& title)
+{
+    const size_t number = title.find_last_not_of("0123456789") + 1;
+    return number > 0 && number < title.size() && title[number - 1] == '_' ? title.substr(0, number - 1)
+                                                                           : title;
+}
+
+// Both the recording and the film of its webcam may consist of several files, which end at other times.
+static bool IsWebcamFilmOf(const CString& recording, const CString& film)
+{
+    constexpr char end[] = "_webcam";
+    const CString title = recording.substr(0, recording.rfind('.')),
+                  filmTitle = WithoutPartNumber(film.substr(0, film.rfind('.')));
+    return film.ends_with(".mp4") &&
+           (filmTitle == title + end || filmTitle == WithoutPartNumber(title) + end);
+}
+
 void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added)
 {
     const auto isAdded = [&](const TimelineItem& sound) {
         return sound.startMs == added.startMs && sound.sourcePath == added.sourcePath;
     };
     const auto isHeardFrom = [&](const TimelineItem& recording, const TimelineItem& webcam) {
-        const CString& path = recording.sourcePath;
         const bool isMusic = recording.fromRecording && !recording.audioInfo.isSpeech;
         return recording.startMs < webcam.EndMs() && webcam.startMs < recording.EndMs() &&
                recording.audioLevels.volume > 0 && !isMusic &&
-               webcam.sourcePath == path.substr(0, path.rfind('.')) + "_webcam.mp4";
+               IsWebcamFilmOf(recording.sourcePath, webcam.sourcePath);
     };
     // A film has thousands of sounds, so only the few new ones are compared with all others.
     std::vector<const TimelineItem*> all, fresh;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "framework/filedraft.h"
 #include "framework/wide.h"
@@ -32,18 +33,27 @@ void SetAside(const CStringArray& files)
 void SetOldWebcamFilmAside(const CString& recording, const CString& film)
 {
     const CString old = WebcamFilmOf(recording);
-    if (FileExists(old) && !IsSameFile(old, film) && !HasNamesake(recording)) SetAside({old});
+    if (FileExists(old) && !IsSameFile(old, film) && !HasNamesake(recording))
+        SetAside(WebcamFilesOf(recording));
 }
 
 CString WebcamFilmFor(const CString& target, const CString& film, const ProgressCallback& onProgress)
 {
     SetOldWebcamFilmAside(target, film);
     const CString shared = WebcamFilmOf(target);
-    if (!FileExists(film)) return film;
-    // A link needs no room on the disk.
-    const bool isShared =
-        IsSameFile(shared, film) ||
-        (!FileExists(shared) && (CreateHardLinkW(WidePath(shared).c_str(), WidePath(film).c_str(), nullptr) ||
-                                 CopySafely(film, shared, onProgress)));
-    return isShared ? shared : film;
+    const CStringArray files = FilesOfWebcamFilm(film);
+    if (files.empty() || FileExists(shared)) return IsSameFile(shared, film) ? shared : film;
+    CStringArray made;
+    for (const CString& file : files) {
+        const double done = double(made.size()) / double(files.size());
+        const CString to = made.empty() ? shared : UnusedPath(NameOfPart(shared, int(made.size()) + 1));
+        // A link needs no room on the disk.
+        if (!CreateHardLinkW(WidePath(to).c_str(), WidePath(file).c_str(), nullptr) &&
+            !CopySafely(file, to, PartOfWork(onProgress, done, done + 1 / double(files.size())))) {
+            for (const CString& unused : made) ForceDeleteFile(unused);
+            return film;
+        }
+        made.push_back(to);
+    }
+    return shared;
 }

@@ -731,6 +731,30 @@ TEST(ProjectContent, OnlyASoundThatIsHeardSilencesTheWebcamBesideIt)
     }
 }
 
+// A recording and the film of its webcam go on in further files when they get too large.
+TEST(ProjectContent, AWebcamIsSilentBesideEveryPartOfItsRecording)
+{
+    for (const auto& [recording, webcam, volume] :
+         {std::tuple("tour.wqz", "tour_webcam.mp4", 0),
+          {"tour_2.wqz", "tour_webcam.mp4", 0},
+          {"tour.wqz", "tour_webcam_2.mp4", 0},
+          {"tour_2.wqz", "tour_webcam_3.mp4", 0},
+          {"2026-12-28_120000_2.wqz", "2026-12-28_120000_webcam.mp4", 0},
+          {"2026-12-28_120000.wqz", "2026-12-28_130000_webcam.mp4", 100},
+          {"tour_2.wqz", "tour_2.mp4", 100},
+          {"tour.wqz", "walk_webcam_2.mp4", 100}}) {
+        ProjectContent content{
+            Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio, TrackType::Audio})};
+        content.AddMedia(0, 0, {Clip(Video, 0, 10000, recording), Clip(Audio, 0, 10000, recording)});
+        content.AddMedia(1, 0, {Clip(Video, 0, 10000, webcam), Clip(Audio, 0, 10000, webcam)});
+        for (const Track& track : content.sequence.tracks)
+            for (const TimelineItem& item : track.items)
+                if (item.itemKind == Audio && item.sourcePath == webcam) {
+                    EXPECT_EQ(item.audioLevels.volume, volume) << recording << ", " << webcam;
+                }
+    }
+}
+
 // A box over a password in a second picture must stay on it, although the main film moves without it.
 TEST(ProjectContent, ACalloutBelongsToThePictureOnWhichItWasPut)
 {

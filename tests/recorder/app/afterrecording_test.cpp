@@ -179,8 +179,9 @@ TEST(AfterRecording, ARecordingThatWasSplitByTimeKeepsItsPartsUnderANewName)
 TEST(AfterRecording, TheWebcamFilmBelongsToWhatTheEditorGets)
 {
     for (const auto& [answer, left] :
-         {std::pair("1", "Tour.wqz Tour_2.wqz Tour_webcam.mp4"),
-          {"2", "Tour.wqz Tour_2.wqz Tour_webcam.mp4 take.wqz take_2.wqz take_webcam.mp4"}}) {
+         {std::pair("1", "Tour.wqz Tour_2.wqz Tour_webcam.mp4 Tour_webcam_2.mp4"),
+          {"2", "Tour.wqz Tour_2.wqz Tour_webcam.mp4 Tour_webcam_2.mp4 "
+                "take.wqz take_2.wqz take_webcam.mp4 take_webcam_2.mp4"}}) {
         CaptureFixture fixture;
         fixture.settings.splitBySize = true;
         fixture.settings.splitValue = 0; // after every frame
@@ -189,12 +190,14 @@ TEST(AfterRecording, TheWebcamFilmBelongsToWhatTheEditorGets)
         const CStringArray files = fixture.Finish().files;
         const CString folder = fixture.settings.outputFolder;
         CString film = folder + "\\take_webcam.mp4";
-        ASSERT_TRUE(WriteTextToFile(film, "face"));
+        ASSERT_TRUE(WriteTextToFile(film, "face") &&
+                    WriteTextToFile(folder + "\\take_webcam_2.mp4", "further part"));
         const CString target = folder + "\\Tour.wqz";
         EXPECT_EQ(ObeyPreviewer(nullptr, files, CString(answer) + "\r\n" + target, &film),
                   target + " | " + folder + "\\Tour_2.wqz");
         EXPECT_EQ(film, folder + "\\Tour_webcam.mp4");
         EXPECT_EQ(ReadTextFile(film), "face");
+        EXPECT_EQ(ReadTextFile(folder + "\\Tour_webcam_2.mp4"), "further part");
         EXPECT_EQ(NamesIn(folder), left);
     }
 }
@@ -207,7 +210,7 @@ TEST(AfterRecording, AnOlderWebcamFilmDoesntJoinTheRecordingThatReplacesItsOwn)
         fixture.Pass(1);
         const CStringArray files = fixture.Finish().files;
         const CString folder = fixture.settings.outputFolder, target = folder + "\\Tour.wqz";
-        for (const char* name : {"\\Tour.wqz", "\\Tour_webcam.mp4"})
+        for (const char* name : {"\\Tour.wqz", "\\Tour_webcam.mp4", "\\Tour_webcam_2.mp4"})
             ASSERT_TRUE(WriteTextToFile(folder + name, "older"));
         CString film = folder + "\\take_webcam.mp4";
         ASSERT_TRUE(WriteTextToFile(film, "face"));
@@ -216,6 +219,7 @@ TEST(AfterRecording, AnOlderWebcamFilmDoesntJoinTheRecordingThatReplacesItsOwn)
         EXPECT_EQ(film, folder + "\\Tour_webcam.mp4");
         EXPECT_EQ(ReadTextFile(film), "face");
         EXPECT_EQ(ReadTextFile(folder + "\\Tour_webcam (2).mp4"), "older");
+        EXPECT_EQ(FilesOfRecording(target), (CStringArray{target, film}));
     }
 }
 
