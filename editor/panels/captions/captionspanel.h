@@ -18,6 +18,7 @@ private:
     void AddCaptionInOrder();
     void DeleteAll();
     void EditSelected();
+    void EditStyle(int row);
 
     void SetStartTime();
     void RemoveStartTime();
