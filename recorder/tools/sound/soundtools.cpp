@@ -23,8 +23,6 @@
 
 namespace {
 
-constexpr double PackingShare = 0.8;
-
 bool SaveSound(const ToolCall& call, const CString& wavFile)
 {
     const bool isDone =
@@ -42,15 +40,23 @@ bool HasPackedSound(const CString& recording)
 }
 
 // If the sound was compressed, compresses it again, because it would otherwise need ten times the space.
-bool TakeChangedSound(const CString& recording, const CString& wavFile, const ProgressCallback& onProgress)
+void ReplaceSound(const ToolCall& call, const CString& wavFile)
 {
-    if (!HasPackedSound(recording)) return ReplaceAudioSegment(recording, wavFile, onProgress);
     const CString packed = WithoutExtension(wavFile) + ".mp3";
-    const bool isDone =
-        EncodeFilm({"-i", wavFile, "-b:a", "128k"}, packed, PartOfWork(onProgress, 0, PackingShare)) &&
-        ReplaceAudioSegment(recording, packed, PartOfWork(onProgress, PackingShare, 1));
+    CString sound = wavFile;
+    const bool isReady =
+        RunWithProgress(call.owner, LoadText(IDS_PREPARING_SOUND), [&](const ProgressCallback& onProgress) {
+            if (!HasPackedSound(call.file)) return true;
+            sound = packed;
+            return EncodeFilm({"-i", wavFile, "-b:a", "128k"}, packed, onProgress);
+        });
+    if (isReady)
+        ChangeRecording(call, [&](const ProgressCallback& onProgress) {
+            return ReplaceAudioSegment(call.file, sound, onProgress);
+        });
+    else if (!WasCancelled())
+        ReportFailure(IDS_SOUND_NOT_PREPARED, packed);
     ForceDeleteFile(packed);
-    return isDone;
 }
 
 void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
@@ -66,11 +72,13 @@ void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
     const CString sound = call.tempFolder + "\\sfau.dat";
     if (hasSound && !SaveSound(call, sound)) return;
     MusicVolumeDialog dialog(call.owner, mode, sound, int(facts->milliseconds));
-    if (dialog.DoModal() == IDOK && (isMusic || dialog.Factor() != 1))
+    const bool isAccepted = dialog.DoModal() == IDOK;
+    if (isAccepted && isMusic)
         ChangeRecording(call, [&](const ProgressCallback& onProgress) {
-            return isMusic ? SetBackgroundMusic(call.file, dialog.musicPath, onProgress)
-                           : TakeChangedSound(call.file, sound, onProgress);
+            return SetBackgroundMusic(call.file, dialog.musicPath, onProgress);
         });
+    else if (isAccepted && dialog.Factor() != 1)
+        ReplaceSound(call, sound);
     ForceDeleteFile(sound);
 }
 
