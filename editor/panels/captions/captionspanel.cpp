@@ -98,17 +98,23 @@ CString CaptionsPanel::CellText(int row, int column) const
 
 // The list of captions.
 
-// A new caption has the same style and duration as the last one. But if the last ones had to be short, it
-// gets the duration of the one before them.
+// Returns the duration of the last caption that didn't have to be short.
+int64_t CaptionsPanel::UsualDuration() const
+{
+    const auto model = std::ranges::find_if_not(captions | std::views::reverse, [&](auto& caption) {
+        return WasShortened(caption, project.GetCurrentSequence());
+    });
+    return model != captions.rend() ? model->durationMs : CaptionItem().durationMs;
+}
+
+// A new caption has the same style as the last one.
 CaptionItem CaptionsPanel::NewCaption() const
 {
-    const Sequence& sequence = project.GetCurrentSequence();
-    const int fontHeight = std::max(LeastFontHeight, sequence.videoFormat.height / FontsInFrame);
+    const int fontHeight =
+        std::max(LeastFontHeight, project.GetCurrentSequence().videoFormat.height / FontsInFrame);
     CaptionItem caption{.style = {.font = {{.height = -fontHeight, .charSet = DEFAULT_CHARSET}, "Arial"}}};
     if (!captions.empty()) caption.style = captions.back().style;
-    const auto model = std::ranges::find_if_not(captions | std::views::reverse,
-                                                [&](auto& other) { return WasShortened(other, sequence); });
-    if (model != captions.rend()) caption.durationMs = model->durationMs;
+    caption.durationMs = UsualDuration();
     caption.style.text = SkinHost::Get().Look().productName;
     return caption;
 }
@@ -181,6 +187,9 @@ void CaptionsPanel::SetStartTime()
     if (const int row = RowToChange(); row >= 0)
         project.Change([&](ProjectContent& content) {
             CaptionItem& caption = content.captions[row];
+            const Sequence& sequence = content.sequence;
+            const bool endedWithFilm = caption.startMs + caption.durationMs == sequence.GetDuration();
+            if (endedWithFilm && WasShortened(caption, sequence)) caption.durationMs = UsualDuration();
             caption.startMs = project.ShownFrameMs();
             caption.durationMs = project.DurationInFilm(caption.startMs, caption.durationMs);
         });

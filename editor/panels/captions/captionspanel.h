@@ -12,6 +12,7 @@ public:
 private:
     CString CellText(int row, int column) const override;
 
+    int64_t UsualDuration() const;
     CaptionItem NewCaption() const;
     bool MayAdd() const;
     void AddCaption();

@@ -224,6 +224,11 @@ TEST_F(CaptionsPage, AStartTimeNearTheEndDoesNotLengthenTheFilm)
         EXPECT_EQ(captions[row].durationMs, 2000 * (row + 1));
     }
     EXPECT_EQ(Project().GetDuration(), endMs);
+    // That was a mistake, so the first caption needs all of its time again.
+    Click(List(), RowPoint(0));
+    Project().SetPlayPosition(1000);
+    PageCommand(ID_SET_START_TIME);
+    EXPECT_EQ(Row(0), "0:0:1.00|0:0:4.00|a|");
 }
 
 TEST_F(CaptionsPage, ReportsWhichTimesHaveChanged)
