@@ -55,6 +55,12 @@ void PlaceBeforeMusic(RecordingRewrite& recording, const ByteSource& source, con
         recording.soundFiles.insert(recording.soundFiles.begin(), RecordingRewrite::Copied(source, own));
 }
 
+// Returns whether the recording's own sound is stored as the first sound file.
+bool HasOwnSoundFile(const RecordingRewrite& recording)
+{
+    return !recording.samples && !recording.soundFiles.empty() && !IsMusic(recording.soundFiles.front().info);
+}
+
 // Returns nothing if the file must be converted for recordings.
 std::optional<Sound> SamplesOfWav(const CString& path, const FileSource& file)
 {
@@ -103,11 +109,19 @@ bool SetBackgroundMusic(const CString& path, const CString& soundFile, const Pro
     RecordingRewrite recording;
     if (!music || !recording.Open(path)) return false;
     MarkAsMusic(music->info, true);
-    const bool hasPackedSound =
-        !recording.samples && !recording.soundFiles.empty() && !IsMusic(recording.soundFiles.front().info);
+    const bool hasPackedSound = HasOwnSoundFile(recording);
     recording.soundFiles = {RecordingRewrite::Copied(file, *music)};
     if (hasPackedSound)
         PlaceBeforeMusic(recording, recording.old, ListSoundSegments(recording.old, recording.head).front());
+    return recording.Save(progress);
+}
+
+bool RemoveBackgroundMusic(const CString& path, const ProgressCallback& progress)
+{
+    RecordingRewrite recording;
+    if (!recording.Open(path)) return false;
+    recording.soundFiles.erase(recording.soundFiles.begin() + HasOwnSoundFile(recording),
+                               recording.soundFiles.end());
     return recording.Save(progress);
 }
 

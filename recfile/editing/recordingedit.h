@@ -13,6 +13,7 @@
 // Adds sound that plays together with the recording's own sound. An empty path changes nothing.
 [[nodiscard]] bool SetBackgroundMusic(const CString& path, const CString& soundFile,
                                       const ProgressCallback& progress = {});
+[[nodiscard]] bool RemoveBackgroundMusic(const CString& path, const ProgressCallback& progress = {});
 
 // A protected recording keeps its password.
 [[nodiscard]] bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text,

@@ -155,7 +155,9 @@ TEST_F(RecordingSound, IsReplacedAndGetsMusicInAnyOrder)
         {[&] { return ReplaceAudioSegment(path, wav); }, {200, 1100}},
         {[&] { return ReplaceAudioSegment(path, mp3); }, {800, 1100}},
         {[&] { return SaveRecordingSound(path, In("own.wav")); }, {800, 1100}},
+        {[&] { return RemoveBackgroundMusic(path); }, {800}},
         {[&] { return TestRecording{.seconds = 2}.Write(path) && ReplaceAudioSegment(path, mp3); }, {800}},
+        {[&] { return RemoveBackgroundMusic(path); }, {800}}, // there is none
         {[&] { return ReplaceAudioSegment(path, wav); }, {200}},
         {[&] { return !ReplaceAudioSegment(path, In("missing.mp3")) && !SetBackgroundMusic(path, path); },
          {200}},
@@ -172,6 +174,10 @@ TEST_F(RecordingSound, IsReplacedAndGetsMusicInAnyOrder)
     EXPECT_FLOAT_EQ(2, document.Streams().at(0).duration) << "it ends with the pictures";
 
     ASSERT_TRUE(TestRecording({.seconds = 1, .sampleRate = 0}).Write(In("silent.wqz")));
+    ASSERT_TRUE(SetBackgroundMusic(In("silent.wqz"), mp3));
+    ExpectClicks({800}, RecordedClicks(In("silent.wqz")));
+    ASSERT_TRUE(RemoveBackgroundMusic(In("silent.wqz")));
+    ExpectClicks({}, RecordedClicks(In("silent.wqz")));
     EXPECT_FALSE(SaveRecordingSound(In("silent.wqz"), In("none.wav")));
     EXPECT_FALSE(FileExists(In("none.wav")));
 }

@@ -25,6 +25,13 @@ bool IsOnBlack(const Sequence& sequence, int64_t ms)
     });
 }
 
+// Text and picture callouts have no shape with a border and a filling, so they are invisible until the user
+// has entered their content.
+bool IsEmptyAtFirst(const CalloutItem& callout)
+{
+    return callout.shapeKey == textCalloutKey || callout.shapeKey == pictureCalloutKey;
+}
+
 } // namespace
 
 CalloutsPanel::CalloutsPanel(PageHost& host)
@@ -71,14 +78,13 @@ CString CalloutsPanel::CellText(int row, int column) const
     return Format("%.3f", (column == 1 ? callout.startMs : callout.durationMs) / 1000.0);
 }
 
-// Only the picture of a callout can be mirrored. Text and picture callouts have no shape with a border and a
-// filling.
+// Only the picture of a callout can be mirrored.
 bool CalloutsPanel::IsLive(int command) const
 {
     const int row = list.Exists() ? list.Selected() : -1;
     if (!TaskPage::IsLive(command) || row < 0) return TaskPage::IsLive(command);
     const CalloutItem& callout = callouts[row];
-    const bool hasShape = callout.shapeKey != textCalloutKey && callout.shapeKey != pictureCalloutKey;
+    const bool hasShape = !IsEmptyAtFirst(callout);
     switch (command) {
     case ID_FLIP_HORIZONTAL:
     case ID_FLIP_VERTICAL:
@@ -129,12 +135,14 @@ void CalloutsPanel::AddCallout()
     const int fontHeight =
         std::max(LeastFontHeight, project.GetCurrentSequence().videoFormat.height / FontsInFrame);
     const ColorRef color = IsOnBlack(project.GetCurrentSequence(), project.ShownFrameMs()) ? White : Black;
-    FocusRow(
+    const int row =
         project.InsertCalloutItem({.name = MakeDefaultName(shape, project.ShownFrameMs()),
                                    .shapeKey = shape.key,
                                    .font = {{.height = -fontHeight, .charSet = DEFAULT_CHARSET}, "Arial"},
                                    .textColor = color,
-                                   .style = {.borderColor = color, .noFill = 1}}));
+                                   .style = {.borderColor = color, .noFill = 1}});
+    FocusRow(row);
+    if (IsEmptyAtFirst(callouts[row])) EditByShape(row);
 }
 
 // Adds a number if other callouts of the same shape start at the same time.
@@ -233,8 +241,7 @@ void CalloutsPanel::SelectShape(int row)
         if (stem == shapes[former].title) callout.name = MakeDefaultName(shape, callout.startMs);
     }
     callout.shapeKey = shape.key;
-    // Text and picture callouts are empty at first. They are stored when the user has entered their content.
-    if (callout.shapeKey == textCalloutKey || callout.shapeKey == pictureCalloutKey)
+    if (IsEmptyAtFirst(callout)) // stored with its content
         Preview(row, callout);
     else
         Store(row, callout);

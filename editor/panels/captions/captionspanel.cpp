@@ -1,5 +1,7 @@
 #include "editor/panels/captions/captionspanel.h"
 
+#include <ranges>
+
 #include "common/files/filedialogs.h"
 #include "common/files/paths.h"
 #include "common/text/time.h"
@@ -19,6 +21,31 @@ namespace {
 
 constexpr int64_t InOrderStepMs = 4000;
 constexpr int LeastFontHeight = 16, FontsInFrame = 26; // so that a new caption has space for two lines
+
+// Returns whether the caption is short and ends together with a clip. Then the end of the film or a cut has
+// probably shortened it.
+bool WasShortened(const CaptionItem& caption, const Sequence& sequence)
+{
+    if (caption.durationMs >= CaptionItem().durationMs) return false;
+    const int64_t end = sequence.FirstFrameFrom(caption.startMs + caption.durationMs);
+    return std::ranges::any_of(sequence.tracks, [&](const Track& track) {
+        return std::ranges::any_of(track.items, [&](const TimelineItem& clip) {
+            return sequence.FirstFrameFrom(clip.EndMs()) == end;
+        });
+    });
+}
+
+// Gives a caption what has changed in the style of another one, except for the text.
+void TakeChanges(CaptionItem& caption, const CaptionStyle& before, const CaptionStyle& now)
+{
+    const auto take = [&](auto... members) {
+        ((before.*members == now.*members ? void() : void(caption.style.*members = now.*members)), ...);
+    };
+    take(&CaptionStyle::font, &CaptionStyle::align, &CaptionStyle::textColor, &CaptionStyle::backColor,
+         &CaptionStyle::outlineColor, &CaptionStyle::transparency, &CaptionStyle::styleName,
+         &CaptionStyle::motionName);
+    if (before.motionName != now.motionName) caption.motionBeforeMs = caption.motionAfterMs = 0;
+}
 
 } // namespace
 
@@ -71,14 +98,23 @@ CString CaptionsPanel::CellText(int row, int column) const
 
 // The list of captions.
 
+// Returns the duration of the last caption that didn't have to be short.
+int64_t CaptionsPanel::UsualDuration() const
+{
+    const auto model = std::ranges::find_if_not(captions | std::views::reverse, [&](auto& caption) {
+        return WasShortened(caption, project.GetCurrentSequence());
+    });
+    return model != captions.rend() ? model->durationMs : CaptionItem().durationMs;
+}
+
 // A new caption has the same style as the last one.
 CaptionItem CaptionsPanel::NewCaption() const
 {
     const int fontHeight =
         std::max(LeastFontHeight, project.GetCurrentSequence().videoFormat.height / FontsInFrame);
     CaptionItem caption{.style = {.font = {{.height = -fontHeight, .charSet = DEFAULT_CHARSET}, "Arial"}}};
-    if (!captions.empty()) caption = captions.back();
-    caption.motionBeforeMs = caption.motionAfterMs = 0;
+    if (!captions.empty()) caption.style = captions.back().style;
+    caption.durationMs = UsualDuration();
     caption.style.text = SkinHost::Get().Look().productName;
     return caption;
 }
@@ -122,8 +158,26 @@ void CaptionsPanel::EditSelected()
     const int64_t ms = project.PlayPosition();
     if (caption.startMs >= 0 && ms - caption.startMs < ProjectContent::ShortestRecordMs)
         project.SetPlayPosition(ms + caption.durationMs / 2);
-    EditLive(TextEffectPropertiesDialog(*this, caption, host.Libraries()), &ProjectContent::captions, row);
+    EditStyle(row);
     project.SetPlayPosition(ms);
+}
+
+// The other selected captions get the same look.
+void CaptionsPanel::EditStyle(int row)
+{
+    std::vector<int> others;
+    for (int other = list.Selected(row); other >= 0; other = list.Selected(other)) others.push_back(other);
+    const std::vector<CaptionItem> before = captions;
+    TextEffectPropertiesDialog dialog(*this, before[row], host.Libraries());
+    RunWithPreview(project, dialog, [&] {
+        project.Preview([&](ProjectContent& content) {
+            content.captions[row] = dialog.record;
+            for (const int other : others) {
+                content.captions[other] = before[other];
+                TakeChanges(content.captions[other], before[row].style, dialog.record.style);
+            }
+        });
+    });
 }
 
 // Times.
@@ -133,6 +187,9 @@ void CaptionsPanel::SetStartTime()
     if (const int row = RowToChange(); row >= 0)
         project.Change([&](ProjectContent& content) {
             CaptionItem& caption = content.captions[row];
+            const Sequence& sequence = content.sequence;
+            const bool endedWithFilm = caption.startMs + caption.durationMs == sequence.GetDuration();
+            if (endedWithFilm && WasShortened(caption, sequence)) caption.durationMs = UsualDuration();
             caption.startMs = project.ShownFrameMs();
             caption.durationMs = project.DurationInFilm(caption.startMs, caption.durationMs);
         });

@@ -12,12 +12,14 @@ public:
 private:
     CString CellText(int row, int column) const override;
 
+    int64_t UsualDuration() const;
     CaptionItem NewCaption() const;
     bool MayAdd() const;
     void AddCaption();
     void AddCaptionInOrder();
     void DeleteAll();
     void EditSelected();
+    void EditStyle(int row);
 
     void SetStartTime();
     void RemoveStartTime();

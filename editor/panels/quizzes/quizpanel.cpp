@@ -42,7 +42,9 @@ bool QuizPanel::OnInitDialog()
 void QuizPanel::Refill(unsigned parts, bool replaced)
 {
     if (!(parts & PartQuizItems)) return;
-    const Entry selected = replaced ? Entry() : Selected();
+    Entry selected = replaced ? Entry() : Selected();
+    selected.item = project.Content().Find({ElementKind::QuizItem, selected.item}, shown).index;
+    shown.quizItems = items;
     TreeListCtrl& tree = frame.tree;
     tree.DeleteAllItems();
     for (const QuizItem& item : items) {
@@ -197,6 +199,7 @@ void QuizPanel::DeleteSelected()
     if (!entry || AfxMessageBox(IDS_DELETE_SELECTED, MB_YESNO | MB_DEFBUTTON2) != IDYES) return;
     if (entry->question < 0) {
         project.Remove({ElementKind::QuizItem, entry->item});
+        project.Select({ElementKind::QuizItem, std::min(entry->item, int(items.size()) - 1)});
         return;
     }
     project.Change([&](ProjectContent& content) {

@@ -43,6 +43,7 @@ private:
     void MoveSelected(int command);
 
     const std::vector<QuizItem>& items;
+    ProjectContent shown; // the quizzes in the tree, to find the selected one after a change
     const ImagePtr hintPicture = LoadImageFromResource(IDB_QUIZ_TILE);
     const ImagePtr pictures[3]{LoadImageFromResource(IDB_FOLDER), LoadImageFromResource(IDB_FOLDER_OPEN),
                                LoadImageFromResource(IDB_SURVEY_TRACK)};

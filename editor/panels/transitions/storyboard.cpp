@@ -43,6 +43,15 @@ bool Storyboard::Create(HWND parent, int id)
 
 void Storyboard::SetClips(std::vector<TimelineItem> newClips)
 {
+    // If clips before the selected one were added or removed, it has another number now.
+    const int moved = selected + int(newClips.size()) - int(clips.size());
+    if (size_t(selected) < clips.size() && size_t(moved) < newClips.size()) {
+        const TimelineItem& clip = clips[selected];
+        const bool hasStayed = size_t(selected) < newClips.size() && newClips[selected] == clip;
+        TimelineItem other = newClips[moved];
+        other.startMs = clip.startMs;
+        if (!hasStayed && other == clip) selected = moved;
+    }
     clips = std::move(newClips);
     selected = std::clamp(selected, 0, std::max(int(clips.size()) - 1, 0));
     ScrollTo(scrollX);

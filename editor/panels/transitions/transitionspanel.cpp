@@ -98,7 +98,7 @@ const TimelineItem* TransitionsPanel::SelectedClip() const
 
 void TransitionsPanel::Refill(unsigned parts, bool replaced)
 {
-    if (replaced) storyboard.Select(0);
+    if (replaced) storyboard.SetClips({});
     if (parts & PartStructure) ShowTrack();
 }
 

@@ -149,6 +149,8 @@ void AviCompressDialog::StartCompress()
     // A name without a folder means the folder of the source.
     if (job.destination.find_first_of("\\/") == CString::npos)
         job.destination = GetFolderOfPath(job.source) + "\\" + job.destination;
+    // Without it, no player and no list would know the film.
+    if (!HasExtension(job.destination, ".avi")) job.destination += ".avi";
     UpdateData(false);
     video.Close();
     if (!MayStart()) return;

@@ -28,7 +28,7 @@ bool FileListDialog::OnInitDialog()
     list.AddColumn(LoadText(IDS_COLUMN_FILE), list.ClientRect().Width());
     list.CreateScrollBars();
     list.ShowWithVerticalBar();
-    if (!files.empty()) Show(files);
+    AddToList(files);
     return true;
 }
 
@@ -38,18 +38,25 @@ void FileListDialog::OnPaint(const CDC& dc)
     list.PaintHeaderStrip(dc);
 }
 
-// Each selection replaces the previous one.
 void FileListDialog::Add()
 {
-    const CStringArray chosen = ChooseOpenFiles(*this, {{pattern, pattern}});
-    if (!chosen.empty()) Show(chosen);
+    AddToList(ChooseOpenFiles(*this, {{pattern, pattern}}));
 }
 
-void FileListDialog::Show(const CStringArray& paths)
+// The files may come from several folders. Those that are already in the list keep their places.
+void FileListDialog::AddToList(const CStringArray& paths)
 {
-    list.Clear();
-    for (const CString& path : paths) list.AddRow({path});
-    SelectListRow(0, list);
+    const CStringArray present = ListedFiles();
+    for (const CString& path : paths)
+        if (std::ranges::find(present, path) == present.end()) list.AddRow({path});
+    if (list.Count() > int(present.size())) SelectListRow(int(present.size()), list);
+}
+
+CStringArray FileListDialog::ListedFiles() const
+{
+    CStringArray paths;
+    for (int row = 0; row < list.Count(); ++row) paths.push_back(list.CellText(row, 0));
+    return paths;
 }
 
 void FileListDialog::Remove()
@@ -78,7 +85,6 @@ void FileListDialog::OnOK()
         AfxMessageBox(IDS_TWO_FILES_NEEDED);
         return;
     }
-    files.clear();
-    for (int row = 0; row < list.Count(); ++row) files.push_back(list.CellText(row, 0));
+    files = ListedFiles();
     EndDialog(IDOK);
 }

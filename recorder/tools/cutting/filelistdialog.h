@@ -15,8 +15,9 @@ private:
     bool OnInitDialog() override;
     void OnPaint(const CDC& dc) override;
     void OnOK() override;
-    void Show(const CStringArray& paths);
     void Add();
+    void AddToList(const CStringArray& paths);
+    CStringArray ListedFiles() const;
     void Remove();
     void MoveUp();
     void MoveDown();

@@ -17,14 +17,16 @@ constexpr UINT_PTR FollowTimer = 1;
 constexpr int FollowPeriod = 250;
 } // namespace
 
-MusicVolumeDialog::MusicVolumeDialog(HWND parent, Mode mode, const CString& soundPath, int lengthMs)
+MusicVolumeDialog::MusicVolumeDialog(HWND parent, Mode mode, const CString& soundPath, int lengthMs,
+                                     bool hadMusic)
     : SkinDialog(IDD_MUSIC_VOLUME, parent), mode(mode), soundPath(soundPath),
-      changedPath(GetFolderOfPath(soundPath) + "\\sfaun.dat"), lengthMs(lengthMs)
+      changedPath(GetFolderOfPath(soundPath) + "\\sfaun.dat"), lengthMs(lengthMs), hadMusic(hadMusic)
 {
     title = LoadText(IDS_TITLE_MUSIC_VOLUME);
     Control(IDC_VOLUME_STEP, slider);
     OnMessage(UWM_SLIDER_POSITION, &MusicVolumeDialog::TakeStep);
     OnCommand(IDC_CHOOSE_MUSIC, &MusicVolumeDialog::ChooseMusic);
+    OnCommand(IDC_NO_MUSIC, &MusicVolumeDialog::ChooseNoMusic);
     OnCommand(IDC_PLAY_MUSIC, &MusicVolumeDialog::PlayMusic);
     OnCommand(IDC_PLAY_OLD, &MusicVolumeDialog::PlayOld);
     OnCommand(IDC_PLAY_CHANGED, &MusicVolumeDialog::PlayChanged);
@@ -69,6 +71,15 @@ void MusicVolumeDialog::ChooseMusic()
         return;
     }
     SetItemText(IDC_MUSIC_FILE, musicPath = chosen);
+    removesMusic = false;
+    Stop();
+}
+
+void MusicVolumeDialog::ChooseNoMusic()
+{
+    musicPath.clear();
+    removesMusic = true;
+    SetItemText(IDC_MUSIC_FILE, LoadText(IDS_NO_MUSIC));
     Stop();
 }
 
@@ -78,6 +89,7 @@ void MusicVolumeDialog::EnableButtons()
     const std::pair<int, bool> states[] = {{IDC_VOLUME_STEP, mode == Volume},
                                            {IDC_PLAY_CHANGED, mode == Volume},
                                            {IDC_CHOOSE_MUSIC, mode == Music},
+                                           {IDC_NO_MUSIC, mode == Music && hadMusic && !removesMusic},
                                            {IDC_PLAY_MUSIC, hasMusic},
                                            {IDC_PLAY_OLD, hasSound},
                                            {IDC_PLAY_MERGED, hasSound && hasMusic},
@@ -149,7 +161,7 @@ void MusicVolumeDialog::Stop()
 
 void MusicVolumeDialog::OnOK()
 {
-    if (mode == Music && musicPath.empty()) {
+    if (mode == Music && musicPath.empty() && !removesMusic) {
         AfxMessageBox(IDS_SELECT_MUSIC);
         return;
     }

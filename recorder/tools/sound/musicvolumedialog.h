@@ -16,12 +16,13 @@ public:
 
     // The sound is a WAV file. It doesn't exist for a silent recording, which has the given length. In the
     // mode Volume, it is replaced by the changed sound after IDOK.
-    MusicVolumeDialog(HWND parent, Mode mode, const CString& soundPath, int lengthMs);
+    MusicVolumeDialog(HWND parent, Mode mode, const CString& soundPath, int lengthMs, bool hadMusic);
     ~MusicVolumeDialog() override;
 
     float Factor() const { return step <= Unchanged ? step / 10.f : step - (Unchanged - 1); }
 
-    CString musicPath; // in the mode Music: not empty after IDOK
+    // The choice in the mode Music. An empty path after IDOK means that the recording's music is removed.
+    CString musicPath;
 
 private:
     static constexpr int Unchanged = 10, Loudest = 19;
@@ -30,6 +31,7 @@ private:
     void OnOK() override;
     void TakeStep();
     void ChooseMusic();
+    void ChooseNoMusic();
     void EnableButtons();
     bool WriteChangedSound();
 
@@ -45,6 +47,8 @@ private:
     const Mode mode;
     const CString soundPath, changedPath;
     const int lengthMs;
+    const bool hadMusic;
+    bool removesMusic = false;
     int step = Unchanged, writtenStep = 0; // of the slider, and of the changed file
     SkinSlider slider;
     MediaFileGraph soundPlayer, musicPlayer;

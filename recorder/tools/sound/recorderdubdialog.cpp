@@ -10,10 +10,10 @@
 #include "media/framegrabs.h"
 #include "media/mediaprobes.h"
 #include "recfile/editing/recordingedit.h"
+#include "recfile/stored/segments.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
-#include "recorder/tools/filefacts.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/tools/losses.h"
 #include "recorder/tools/recordaudiodialog.h"
@@ -35,8 +35,7 @@ CString SecondsText(int64_t milliseconds)
 RecorderDubDialog::RecorderDubDialog(HWND parent, const CString& videoPath, const CString& tempFolder,
                                      const CString& recordedPath)
     : SkinDialog(IDD_DUB, parent), videoPath(videoPath), recordedPath(recordedPath),
-      importedPath(tempFolder + "\\auzb.mp3"),
-      videoMs(AskForFileFacts(videoPath).value_or(FileFacts()).milliseconds)
+      importedPath(tempFolder + "\\auzb.mp3"), facts(AskForFileFacts(videoPath).value_or(FileFacts()))
 {
     title = LoadText(IDS_TITLE_DUB);
     OnCommand(IDC_DUB_BY_RECORDING, &RecorderDubDialog::ShowSound);
@@ -149,7 +148,7 @@ void RecorderDubDialog::PlayDubbedVideo()
 {
     if (!HasSound()) return;
     Stop();
-    video.Open(videoPath, *this);
+    video.Open(videoPath, *this, !HasOwnSound(facts.audio)); // the new sound replaces it
     PlayAudio();
     video.Run();
 }
@@ -164,9 +163,8 @@ bool RecorderDubDialog::AgreesToLengths() const
 {
     const int64_t excess = GetMediaDuration(SoundPath()) - videoMs;
     return std::abs(excess) < SameLengthMs ||
-           AfxMessageBox(LoadText(excess < 0 ? IDS_SOUND_IS_SHORTER : IDS_SOUND_IS_LONGER) + "\n" +
-                             LoadText(IDS_DUBBED_ONLY_ONCE),
-                         MB_YESNO | MB_DEFBUTTON2) == IDYES;
+           AfxMessageBox(excess < 0 ? IDS_SOUND_IS_SHORTER : IDS_SOUND_IS_LONGER, MB_YESNO | MB_DEFBUTTON2) ==
+               IDYES;
 }
 
 bool RecorderDubDialog::MergeDubAudio()

@@ -1,8 +1,9 @@
-// Adds sound to a silent recording or film. The user speaks while it plays, or imports a sound file. The file
-// is only changed after IDOK.
+// Gives a recording or film a new sound. The user speaks while it plays, or imports a sound file. The file is
+// only changed after IDOK.
 #pragma once
 
 #include "audio/mediafilegraph.h"
+#include "recorder/tools/filefacts.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/tools/sound/filmwindow.h"
 
@@ -36,7 +37,8 @@ private:
     bool MergeDubAudio();
 
     const CString videoPath, recordedPath, importedPath;
-    const int64_t videoMs;
+    const FileFacts facts; // of the video
+    const int64_t videoMs = facts.milliseconds;
     MediaFileGraph soundPlayer;
     FilmWindow video;
 };

@@ -71,11 +71,13 @@ void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
     }
     const CString sound = call.tempFolder + "\\sfau.dat";
     if (hasSound && !SaveSound(call, sound)) return;
-    MusicVolumeDialog dialog(call.owner, mode, sound, int(facts->milliseconds));
+    MusicVolumeDialog dialog(call.owner, mode, sound, int(facts->milliseconds),
+                             FindSound(facts->audio, true) >= 0);
     const bool isAccepted = dialog.DoModal() == IDOK;
     if (isAccepted && isMusic)
         ChangeRecording(call, [&](const ProgressCallback& onProgress) {
-            return SetBackgroundMusic(call.file, dialog.musicPath, onProgress);
+            return dialog.musicPath.empty() ? RemoveBackgroundMusic(call.file, onProgress)
+                                            : SetBackgroundMusic(call.file, dialog.musicPath, onProgress);
         });
     else if (isAccepted && dialog.Factor() != 1)
         ReplaceSound(call, sound);
@@ -103,12 +105,16 @@ CString DubSelected(const ToolCall& call)
     if (!facts) return {};
     const int obstacle = HasFormat(call.file, OutputFormat::Swf) ? IDS_NO_SOUND_IN_SWF
                          : facts->video.empty()                  ? IDS_FILE_UNREADABLE
-                         : HasOwnSound(facts->audio)             ? IDS_FILE_HAS_SOUND
                                                                  : 0;
     if (obstacle) {
         AfxMessageBox(obstacle);
         return {};
     }
+    // It may be the user's last attempt, or the voice of the recording.
+    if (HasOwnSound(facts->audio) &&
+        AfxMessageBox(LoadText(IDS_FILE_HAS_SOUND) + "\n" + LoadText(IDS_REPLACE_SOUND),
+                      MB_YESNO | MB_DEFBUTTON2) != IDYES)
+        return {};
     const std::optional<CString> take =
         AskWithCancel(LoadText(IDS_PREPARING), [settingsFolder = call.settings.programFolder] {
             return NewDubTake(VoiceFolder(settingsFolder));

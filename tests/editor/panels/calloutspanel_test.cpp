@@ -194,10 +194,32 @@ TEST_F(CalloutsPage, TheTextShapeAsksForItsTextAndIsUsedForNewCallouts)
         WhenDialogOpens(inTextDialog);
     });
     PageCommand(ID_SELECT_SHAPE);
-    PageCommand(ID_ADD_CALLOUT);
+    // Without a text, the next one would be invisible.
+    InDialog(ID_ADD_CALLOUT, IDOK, [&](CWnd&) {
+        TypeText("Next");
+        WhenDialogOpens([](CWnd& properties) { properties.Send(WM_COMMAND, IDCANCEL); });
+    });
     EXPECT_EQ(Row(0), "Text1|0.000|5.000|New|");
-    EXPECT_EQ(Row(1), "Text2|0.000|5.000||");
+    EXPECT_EQ(Row(1), "Text2|0.000|5.000|Next|");
     EXPECT_EQ(callouts[0].shapeKey, textCalloutKey);
+}
+
+TEST_F(CalloutsPage, EachPictureCalloutAsksForItsPicture)
+{
+    const CString picture = FirstTrack().items[0].sourcePath;
+    const auto close = [](CWnd& properties) { properties.Send(WM_COMMAND, IDCANCEL); };
+    AddAt(0);
+    WhenDialogOpens([&](CWnd&) {
+        for (int i = 0; i < IndexOfKey(libraries.calloutShapes, pictureCalloutKey); ++i) PressKey(VK_RIGHT);
+        PressKey(VK_RETURN);
+        WhenDialogOpens(close);
+    });
+    chosenFiles = {picture};
+    PageCommand(ID_SELECT_SHAPE);
+    chosenFiles = {picture};
+    WhenDialogOpens(close);
+    AddAt(7000);
+    EXPECT_EQ(callouts[1].imagePath, picture);
 }
 
 TEST_F(CalloutsPage, CancelAfterChoosingTheTextShapeKeepsTheOldShape)

@@ -86,6 +86,60 @@ TEST_F(CaptionsPage, AddsCaptionsWithTheStyleOfTheLastOne)
     EXPECT_TRUE(TakeMessages().starts_with("No any Caption tracks"));
 }
 
+TEST_F(CaptionsPage, OnlyTheShortenedCaptionItselfIsShort)
+{
+    struct
+    {
+        int64_t ms;
+        const char* row;
+    } const steps[]{{2000, "0:0:2.00|0:0:2.50|Pendrolix Vestrel Pro|"},    // set by the user
+                    {19'520, "0:0:19.52|0:0:0.48|Pendrolix Vestrel Pro|"}, // shortened by the film's end
+                    {5000, "0:0:5.00|0:0:2.50|Pendrolix Vestrel Pro|"},
+                    {18'520, "0:0:18.52|0:0:1.48|Pendrolix Vestrel Pro|"}};
+    for (const auto& [ms, row] : steps) {
+        Project().SetPlayPosition(ms);
+        PageCommand(ID_ADD_CAPTION);
+        if (captions.size() == 1)
+            Project().Change([](ProjectContent& content) { content.captions[0].durationMs = 2500; });
+        EXPECT_EQ(Row(List().Selected()), row);
+    }
+    // The film continues now, but the short captions still end with the former last clip.
+    Project().Change([](ProjectContent& content) {
+        std::vector<TimelineItem>& clips = content.sequence.tracks[0].items;
+        clips.push_back(clips.back());
+        clips.back().startMs = 20'000;
+        std::erase_if(content.captions, [](auto& caption) { return caption.durationMs == 2500; });
+    });
+    Project().SetPlayPosition(22'000);
+    PageCommand(ID_ADD_CAPTION);
+    EXPECT_EQ(Row(2), "0:0:22.00|0:0:4.00|Pendrolix Vestrel Pro|");
+}
+
+TEST_F(CaptionsPage, TheSelectedCaptionsGetTheSameLookInOneStep)
+{
+    Import("Lines.srt", "1\n00:00:01,000 --> 00:00:03,000\na\n\n2\n00:00:04,000 --> 00:00:06,000\nb\n\n"
+                        "3\n00:00:07,000 --> 00:00:09,000\nc\n");
+    Project().Change([](ProjectContent& content) { content.captions[1].style.textColor = 255; });
+    const std::vector<CaptionItem> before = captions;
+    Click(List(), RowPoint(0));
+    PressKey(VK_DOWN, VK_SHIFT);
+    const auto user = [&](CWnd& dialog) {
+        TypeText("A");
+        const HWND transparency = GetDlgItem(*Find<PropertyListPage>(dialog), FirstRow + 5);
+        SlideTo(transparency, VK_END);
+        EXPECT_EQ(captions[1].style.transparency, 100);
+    };
+    InDialog(ID_CAPTION_DISPLAY, IDCANCEL, user);
+    EXPECT_TRUE(captions == before);
+    InDialog(ID_CAPTION_DISPLAY, IDOK, user);
+    std::vector<CaptionItem> expected = before;
+    expected[0].style.text = "A";
+    for (const int row : {0, 1}) expected[row].style.transparency = 100;
+    EXPECT_TRUE(captions == expected) << "the text and colour of the second one must not change";
+    Project().Undo();
+    EXPECT_TRUE(captions == before);
+}
+
 TEST_F(CaptionsPage, TextStyleAndMotionArePreviewedAndCancelRevertsThem)
 {
     Project().SetPlayPosition(12'000);
@@ -172,6 +226,11 @@ TEST_F(CaptionsPage, AStartTimeNearTheEndDoesNotLengthenTheFilm)
         EXPECT_EQ(captions[row].durationMs, 2000 * (row + 1));
     }
     EXPECT_EQ(Project().GetDuration(), endMs);
+    // That was a mistake, so the first caption needs all of its time again.
+    Click(List(), RowPoint(0));
+    Project().SetPlayPosition(1000);
+    PageCommand(ID_SET_START_TIME);
+    EXPECT_EQ(Row(0), "0:0:1.00|0:0:4.00|a|");
 }
 
 TEST_F(CaptionsPage, ReportsWhichTimesHaveChanged)

@@ -201,6 +201,27 @@ struct QuizPage : ListEditor
     }
 };
 
+TEST_F(QuizPage, UndoingAnInsertionKeepsTheSelectedQuiz)
+{
+    Project().Change([](ProjectContent& content) {
+        for (const char* name : {"One", "Two", "Three"})
+            content.quizItems.push_back({.startMs = 5000, .name = name});
+    });
+    Project().Change([](ProjectContent& content) {
+        content.quizItems.insert(content.quizItems.begin(), {.startMs = 1000, .name = "New"});
+    });
+    Project().Select({ElementKind::QuizItem, 2});
+    Project().Select({ElementKind::Item, 0, 0});
+    Project().Undo();
+    answers = {IDYES, IDYES};
+    PageCommand(ID_DELETE_QUIZ_ENTRY);
+    ASSERT_EQ(Items().size(), 2u);
+    EXPECT_EQ(Items()[0].name + Items()[1].name, "OneThree");
+    PageCommand(ID_DELETE_QUIZ_ENTRY);
+    ASSERT_EQ(Items().size(), 1u) << "the next one is selected";
+    EXPECT_EQ(Items()[0].name, "One");
+}
+
 TEST_F(QuizPage, QuestionsAreCreatedMovedAndSaved)
 {
     Add(ID_ADD_SURVEY, 12500, IDC_ANSWER_SIMPLE, "Opinion");

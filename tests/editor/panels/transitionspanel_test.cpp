@@ -128,6 +128,24 @@ TEST_F(TransitionsPage, TheTransitionOnTheTimelineOpensAChoiceForOneOrAll)
     EXPECT_EQ(ColorAt(75, 25), Colors::Green);
 }
 
+TEST_F(TransitionsPage, UndoingAnInsertionKeepsTheSelectedMarker)
+{
+    Project().Change(
+        [&](ProjectContent& content) { content.sequence.tracks[0].items[1].itemTransition = Wipe(2000); });
+    Command(ID_VIEW_TRANSITIONS);
+    Project().Change([](ProjectContent& content) {
+        std::vector<TimelineItem>& clips = content.sequence.tracks[0].items;
+        clips.insert(clips.begin(), Clip(ItemKind::Picture, 0, 5000, clips[1].sourcePath));
+        for (size_t i = 1; i < clips.size(); ++i) clips[i].startMs += 5000;
+    });
+    Click(Board(), Board().MarkerRect(1).Center()); // it has no transition yet
+    Project().SelectTrack(0);
+    Project().Undo();
+    EXPECT_EQ(Board().Selected(), 0);
+    PageCommand(ID_REMOVE_TRANSITION);
+    EXPECT_TRUE(TransitionOf(1)) << "of the neighbour";
+}
+
 TEST_F(TransitionsPage, TheStoryboardHasPagesAndSurvivesRemovedClips)
 {
     Command(ID_VIEW_TRANSITIONS);

@@ -74,14 +74,15 @@ TEST_F(AviCompressing, RemembersTheEncoderAndTakesOtherFilms)
         dialog.Press(IDC_COMPRESS_CHOOSE_SOURCE);
         EXPECT_EQ(Compress(dialog), "Compression complete.");
         dialog.Press(IDC_KEEP_SOUND);
-        dialog.Type(IDC_COMPRESS_DESTINATION, "silent.avi");
+        dialog.Type(IDC_COMPRESS_DESTINATION, "Lesson 2.5");
         EXPECT_EQ(Compress(dialog), "Compression complete.");
         dialog.PressAndContinue(IDCANCEL);
     });
     EXPECT_EQ(Probe(In("filmX.avi"), "stream=codec_name"), "codec_name=mpeg4\ncodec_name=mp3\n");
     EXPECT_EQ(FrameNumbers(In("filmX.avi")), Counting(0, 24));
     EXPECT_TRUE(AreNear(ClickTimes(In("filmX.avi")), {500}, 30));
-    EXPECT_EQ(Probe(In("silent.avi"), "stream=codec_name"), "codec_name=mpeg4\n");
+    EXPECT_EQ(result, In("Lesson 2.5.avi"));
+    EXPECT_EQ(Probe(result, "stream=codec_name"), "codec_name=mpeg4\n");
 }
 
 TEST_F(AviCompressing, ReportsFailuresAndNeverChangesTheSource)

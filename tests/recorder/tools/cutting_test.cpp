@@ -251,12 +251,17 @@ TEST_F(Cutting, MergesRecordingsInTheOrderOfTheList)
     for (const int first : {0, 100, 200})
         ASSERT_TRUE(TestRecording({.seconds = 1, .firstNumber = first, .codec = Mp3Sound})
                         .Write(In(Format("%d.wqz", first))));
-    choices = {{In("gone.wqz")}, {In("100.wqz"), In("0.wqz"), In("200.wqz")}, {In("all.wqz")}};
+    // The files of another folder are added, but none gets into the film twice.
+    choices = {{In("0.wqz")}, {In("100.wqz"), In("200.wqz")}, {In("200.wqz"), In("0.wqz")}, {In("all.wqz")}};
     EXPECT_EQ(Said(IDS_SELECT_AN_ITEM) + Said(IDS_TWO_FILES_NEEDED) + Said(IDS_MERGED),
               Use(ID_MERGE_RECORDINGS, "", [] {
                   const UsedDialog list(IDC_ADD_FILES);
-                  for (const int id : {IDC_REMOVE_FILE, IDC_ADD_FILES, IDOK, IDC_ADD_FILES}) list.Press(id);
+                  for (const int id : {IDC_REMOVE_FILE, IDC_ADD_FILES, IDOK, IDC_ADD_FILES, IDC_ADD_FILES})
+                      list.Press(id);
                   list.Look("recorder-merge");
+                  const HWND rows = GetDlgItem(list.window, IDC_FILE_LIST);
+                  EXPECT_EQ(3, ListView_GetItemCount(rows));
+                  EXPECT_EQ(1, ListView_GetNextItem(rows, -1, LVNI_SELECTED)) << "the first new file";
                   for (const int id : {IDC_REMOVE_FILE, IDC_FILE_UP, IDC_FILE_DOWN, IDC_FILE_DOWN, IDOK})
                       list.Press(id);
               }));

@@ -83,7 +83,7 @@ int Loudest(const CString& path)
 
 TEST_F(SoundTools, DubsWithAnImportedSoundThatIsCutToTheFilm)
 {
-    const CString sound = WriteClicks("long.wav", 4);
+    const CString sound = WriteClicks("long.wav", 4), corrected = WriteClicks("new.wav", 4, 200);
     ASSERT_TRUE(TestRecording({.seconds = 2, .sampleRate = 0}).Write(In("a.wqz")));
     ASSERT_TRUE(TestClip({.seconds = 2, .sampleRate = 0}).Write(In("b.mp4")));
     ASSERT_TRUE(TestClip({.seconds = 2, .sampleRate = 0, .options = "-q:v 2"}).Write(In("c.avi")));
@@ -103,9 +103,17 @@ TEST_F(SoundTools, DubsWithAnImportedSoundThatIsCutToTheFilm)
                   }));
         EXPECT_EQ(Counting(0, 49), NumbersIn(In(name)));
         EXPECT_TRUE(AreNear(ClicksIn(In(name)), {500, 1500}, 50));
-        EXPECT_EQ(Said(IDS_FILE_HAS_SOUND), Use(command, In(name)));
+
+        const CString question = Said(IDS_FILE_HAS_SOUND) + Said(IDS_REPLACE_SOUND);
+        recorder.answer = QuietRecorder::Preselected;
+        EXPECT_EQ(question, Use(command, In(name)));
+        recorder.answer = IDYES;
+        choices = {{corrected}};
+        EXPECT_EQ(question + Said(IDS_DUBBED), Use(command, In(name), [] { Importing().Press(IDOK); }));
+        EXPECT_EQ(Counting(0, 49), NumbersIn(In(name)));
+        EXPECT_TRUE(AreNear(ClicksIn(In(name)), {700, 1700}, 50));
     }
-    EXPECT_EQ("a.wqz b.mp4 c.avi d.wmv long.wav s.avi", NamesIn(files.path));
+    EXPECT_EQ("a.wqz b.mp4 c.avi d.wmv long.wav new.wav s.avi", NamesIn(files.path));
 }
 
 TEST_F(SoundTools, ASimpleVoiceDoesntSpoilTheMusicInThePlayer)
@@ -180,8 +188,7 @@ TEST_F(SoundTools, DubsByVoiceWhileTheFilmPlays)
     ASSERT_TRUE(TestClip({.seconds = 15, .sampleRate = 0, .options = "-q:v 2"}).Write(In("b.avi")));
     for (const auto& [command, name] : {std::pair(ID_DUB_RECORDING, "a.wqz"), {ID_DUB_AVI, "b.avi"}}) {
         SCOPED_TRACE(name);
-        EXPECT_EQ(Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED_ONLY_ONCE) + Said(IDS_DUBBED),
-                  Use(command, In(name), [&] {
+        EXPECT_EQ(Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED), Use(command, In(name), [&] {
                       const UsedDialog dub(IDC_DUB_RECORD);
                       dub.PressAndContinue(IDC_DUB_RECORD);
                       const UsedDialog voice(IDC_VOICE_RECORD);
@@ -287,10 +294,9 @@ TEST_F(SoundTools, ADubThatFailsKeepsFilmSoundAndDialog)
     recorder.answer = IDYES;
     EXPECT_EQ(
         Said(IDS_DUB_FAILED) + Said(IDS_DUB_SOUND_NEEDED) + Said(IDS_SOUND_IS_SHORTER) +
-            Said(IDS_DUBBED_ONLY_ONCE) + Said(IDS_NOT_CHANGED) +
+            Said(IDS_NOT_CHANGED) +
             "The file or its folder is read-only, or in use by another program.\nThe new file is kept as \"" +
-            In("a (2).avi") + "\".\n" + Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED_ONLY_ONCE) +
-            Said(IDS_DUBBED),
+            In("a (2).avi") + "\".\n" + Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED),
         Use(ID_DUB_AVI, film, [&] {
             const UsedDialog dub = Importing();
             dub.Press(IDOK);
@@ -312,7 +318,7 @@ TEST_F(SoundTools, ASoundOfAnotherLengthIsOnlyAddedOnPurpose)
     const auto before = ReadWholeFile(In("a.wqz"));
     choices = {{WriteClicks("short.mp3", 1)}};
     recorder.answer = QuietRecorder::Preselected;
-    EXPECT_EQ(Said(IDS_SOUND_IS_SHORTER) + Said(IDS_DUBBED_ONLY_ONCE), Use(ID_DUB_RECORDING, In("a.wqz"), [] {
+    EXPECT_EQ(Said(IDS_SOUND_IS_SHORTER), Use(ID_DUB_RECORDING, In("a.wqz"), [] {
                   const UsedDialog dub = Importing();
                   dub.Press(IDOK);
                   dub.PressAndContinue(IDCANCEL);
@@ -414,7 +420,19 @@ TEST_F(SoundTools, MusicOfASilentRecordingCanBeReplacedAndAVoiceAdded)
     choices = {{WriteClicks("voice.wav", 2)}};
     EXPECT_EQ(Said(IDS_DUBBED), Use(ID_DUB_RECORDING, path, [] { Importing().Press(IDOK); }));
     EXPECT_TRUE(AreNear(RecordedClicks(path), {500, 700, 1500, 1700}, 50));
-    EXPECT_EQ(Said(IDS_FILE_HAS_SOUND), Use(ID_DUB_RECORDING, path));
+    EXPECT_EQ(Said(IDS_CHANGED), Use(ID_BACKGROUND_MUSIC, path, [&] {
+                  const UsedDialog dialog(IDC_NO_MUSIC);
+                  dialog.Press(IDC_NO_MUSIC);
+                  dialog.Look("recorder-music");
+                  dialog.Press(IDOK);
+              }));
+    EXPECT_TRUE(AreNear(RecordedClicks(path), {500, 1500}, 50));
+    EXPECT_EQ(Said(IDS_SELECT_MUSIC), Use(ID_BACKGROUND_MUSIC, path, [&] {
+                  const UsedDialog dialog(IDC_NO_MUSIC);
+                  EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog.window, IDC_NO_MUSIC)));
+                  dialog.Press(IDOK);
+                  dialog.PressAndContinue(IDCANCEL);
+              }));
 }
 
 // Voice takes, music and the editor's reminder are played like this.
