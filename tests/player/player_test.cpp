@@ -25,6 +25,7 @@
 #include "recfile/editing/recordingpassword.h"
 #include "recfile/editing/selfplayingexe.h"
 #include "recfile/overlays/dibcanvas.h"
+#include "tests/support/message.h"
 #include "tests/support/folder.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
@@ -547,8 +548,9 @@ TEST_F(Player, TypedTextDeletesNoNewRecording)
     EXPECT_EQ(dialog.Result(), "1\r\n");
 
     dialog.Post([&] {
-        WindowCalled(L"" PRODUCT_NAME);
+        const HWND question = WindowCalled(L"" PRODUCT_NAME);
         PressKey(VK_SPACE);
+        PressKeyInMessage(question, VK_SPACE);
     });
     dialog.Send(WM_COMMAND, IDC_DELETE);
     EXPECT_TRUE(dialog.Exists()) << "a blank has answered Yes";
