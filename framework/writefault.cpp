@@ -61,11 +61,21 @@ unsigned TakeWriteError()
     return WriteFaultScope::Record()->lastError.exchange(0);
 }
 
-void NoteKeptFile(const CString& path)
+static void AddLine(const CString& line)
 {
     const auto record = WriteFaultScope::Record();
     const std::lock_guard guard(record->lock);
-    record->keptFiles += "\nThe new file is kept as \"" + path + "\".";
+    record->keptFiles += "\n" + line;
+}
+
+void NoteKeptFile(const CString& path)
+{
+    AddLine("The new file is kept as \"" + path + "\".");
+}
+
+void NoteRenamedFile(const CString& path, const CString& renamed)
+{
+    AddLine("\"" + path + "\" belonged to the replaced file, and is now \"" + renamed + "\".");
 }
 
 CString TakeKeptFiles()

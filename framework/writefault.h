@@ -44,6 +44,8 @@ constexpr unsigned RecordingIsFull = 1 << 29, FlashMovieIsFull = RecordingIsFull
 
 // Remembers the new name of a finished file that couldn't replace its target.
 void NoteKeptFile(const CString& path);
+// Remembers the new name of a file that belonged to a replaced one.
+void NoteRenamedFile(const CString& path, const CString& renamed);
 // Returns a line for each of these files, to add to a message, and forgets them.
 CString TakeKeptFiles();
 

@@ -108,21 +108,43 @@ bool MoveTo(const CString& from, const CString& to, const ProgressCallback& onPr
     return true;
 }
 
+// Changes the paths of what was moved. On another disk, an older recording is only replaced when all parts
+// are complete.
+bool MoveParts(CStringArray& files, const CString& target, const ProgressCallback& onProgress)
+{
+    const CStringArray replaced = FurtherPartsOf(target);
+    if (MoveOver(files.front(), target)) {
+        files.front() = target;
+        SetAside(replaced);
+        for (size_t i = 1; i < files.size(); ++i) {
+            const CString to = UnusedPath(NameOfPart(target, int(i) + 1));
+            if (!MoveOver(files[i], to)) return false;
+            files[i] = to;
+        }
+        return true;
+    }
+    if (GetLastError() != ERROR_NOT_SAME_DEVICE) return false;
+    std::list<FileDraft> copies;
+    for (const CString& file : files) {
+        const double count = double(files.size()), done = double(copies.size());
+        if (!CopySafely(file, copies.emplace_back(target).Path(),
+                        PartOfWork(onProgress, done / count, (done + 1) / count)))
+            return false;
+    }
+    const CStringArray moved = KeepParts(copies, target);
+    if (moved.empty()) return false;
+    std::ranges::for_each(std::exchange(files, moved), DeletePatiently);
+    return true;
+}
+
 // Also moves the further parts, the marks and the webcam film, which belong to the recording by their names.
 // Changes the paths of what was moved.
 bool MoveRecording(CStringArray& files, CString& webcamFilm, const CString& target,
                    const ProgressCallback& onProgress)
 {
     const CString recording = files.front();
-    const CStringArray replaced = FurtherPartsOf(target);
     const double count = double(files.size() + 1);
-    for (size_t i = 0; i < files.size(); ++i) {
-        const CString to = i == 0 ? target : UnusedPath(NameOfPart(target, int(i) + 1));
-        if (!MoveTo(files[i], to, PartOfWork(onProgress, double(i) / count, double(i + 1) / count)))
-            return false;
-        files[i] = to;
-        if (i == 0) SetAside(replaced);
-    }
+    if (!MoveParts(files, target, PartOfWork(onProgress, 0, 1 - 1 / count))) return false;
     if (FileExists(MarksFileOf(recording)))
         MoveTo(MarksFileOf(recording), MarksFileOf(target), [](double) { return true; });
     const CStringArray films = FilesOfWebcamFilm(webcamFilm);
@@ -276,10 +298,12 @@ CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answ
         return true;
     });
     if (webcamFilm && !webcamFilm->empty()) *webcamFilm = film;
-    if (isDone && is(Convert)) {
-        const CString losses = (ConvertedDamagedSource ? "\n" + LoadText(IDS_SOURCE_WAS_DAMAGED) : "") +
-                               FurtherParts(result) + LossesOfConversion(recording, target);
-        if (!losses.empty()) AfxMessageBox(losses.substr(1));
+    if (isDone) {
+        CString notes = TakeKeptFiles();
+        if (is(Convert))
+            notes = (ConvertedDamagedSource ? "\n" + LoadText(IDS_SOURCE_WAS_DAMAGED) : "") +
+                    FurtherParts(result) + notes + LossesOfConversion(recording, target);
+        if (!notes.empty()) AfxMessageBox(notes.substr(1));
     }
     if (!isDone && !WasCancelled())
         AfxMessageBox(is(Convert)

@@ -194,28 +194,25 @@ CStringArray ConvertParts(const CStringArray& parts, const CString& target,
                           const ProgressCallback& onProgress, const FilmChoices& choices)
 {
     const OutputFormatInfo* const format = FormatOfPath(target);
-    const CStringArray replaced = FurtherPartsOf(target);
+    // An older film is only replaced when all parts are complete.
+    std::list<FileDraft> files;
     if (parts.size() > 1 && format && format->isEncoded && IsRecordingName(parts.front())) {
         const auto join = [&](const CString& unfinished, const ProgressCallback& progress) {
             return JoinInFilm(parts, unfinished, progress, choices);
         };
-        if (!WriteBeside(target, join, onProgress)) return {};
-        SetAside(replaced);
-        return {target};
+        if (!WriteBeside(files.emplace_back(target).Path(), join, onProgress)) return {};
+        return KeepParts(files, target);
     }
-    CStringArray files;
     for (const CString& part : parts) {
         const double count = double(parts.size()), done = double(files.size());
         const auto convert = [&](const CString& unfinished, const ProgressCallback& progress) {
             return ConvertRecording(part, unfinished, progress, choices);
         };
-        // The user was only asked whether to replace the first one.
-        const CString file = files.empty() ? target : UnusedPath(NameOfPart(target, int(files.size()) + 1));
-        if (!WriteBeside(file, convert, PartOfWork(onProgress, done / count, (done + 1) / count))) return {};
-        if (files.empty()) SetAside(replaced);
-        files.push_back(file);
+        if (!WriteBeside(files.emplace_back(target).Path(), convert,
+                         PartOfWork(onProgress, done / count, (done + 1) / count)))
+            return {};
     }
-    return files;
+    return KeepParts(files, target);
 }
 
 // Returns lines for a message, or an empty text.

@@ -1,5 +1,6 @@
 #include "recorder/capture/writing/filmtarget.h"
 
+#include "framework/file.h"
 #include "recorder/capture/writing/keycaption.h"
 #include "recorder/settings/configblocks.h"
 
@@ -54,10 +55,13 @@ bool FilmTarget::Close()
     closedBytes = film.BytesWritten();
     const bool isWhole = film.Close();
     isEmpty = !isWhole && DeleteFilmWithoutPictures(film.PicturesFile());
+    unfinished =
+        OpenFileHandle(film.PicturesFile(), GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE, OPEN_EXISTING);
     return isWhole;
 }
 
 bool FilmTarget::Complete(const ProgressCallback& progress)
 {
+    unfinished.Reset(); // The film is now open until it is complete.
     return isJoined = !isEmpty && film.Join(progress);
 }

@@ -31,6 +31,7 @@ private:
     bool isJoined = false, isEmpty = false;
     int64_t closedBytes = 0; // the size of the film when it was closed
     FilmWriter film;
+    CHandle unfinished; // keeps other recorders from completing the closed film
     RecordingOverlays overlays;
     SharedCanvas screen;
     std::optional<DibCanvas> canvas;

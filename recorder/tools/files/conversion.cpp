@@ -2,6 +2,7 @@
 
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "framework/writefault.h"
 #include "recorder/resource.h"
 #include "recorder/settings/wmvnotedialog.h"
 #include "recorder/tools/convertrecording.h"
@@ -41,7 +42,8 @@ CString ConvertSelected(const ToolCall& call, OutputFormat format)
             return true;
         });
     if (isDone) {
-        TellOutcome(true, IDS_CONVERTED, 0, FurtherParts(files) + LossesOfConversion(call.file, target));
+        TellOutcome(true, IDS_CONVERTED, 0,
+                    FurtherParts(files) + TakeKeptFiles() + LossesOfConversion(call.file, target));
         return target;
     }
     if (WasCancelled()) return {};

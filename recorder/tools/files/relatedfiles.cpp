@@ -1,11 +1,12 @@
 #include "recorder/tools/files/relatedfiles.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
-#include "framework/filedraft.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/longwork.h"
 
@@ -27,7 +28,30 @@ CStringArray FurtherPartsOf(const CString& recording)
 
 void SetAside(const CStringArray& files)
 {
-    for (const CString& file : files) MoveFileW(WidePath(file).c_str(), WidePath(UnusedPath(file)).c_str());
+    for (const CString& file : files) {
+        const CString unused = UnusedPath(file);
+        if (MoveFileW(WidePath(file).c_str(), WidePath(unused).c_str())) NoteRenamedFile(file, unused);
+    }
+}
+
+CStringArray KeepParts(const std::list<FileDraft>& parts, const CString& target)
+{
+    const CStringArray replaced = FurtherPartsOf(target);
+    const bool isReplaced = KeepFinishedFile(parts.front().Path(), target);
+    if (isReplaced) SetAside(replaced);
+    CStringArray files{target};
+    bool isComplete = isReplaced;
+    for (const FileDraft& part : parts | std::views::drop(1)) {
+        const CString name = NameOfPart(target, int(files.size()) + 1);
+        // The user was only asked whether to replace the first one. If that is still there, the new parts
+        // must not seem to belong to it.
+        const CString file = UnusedPath(isReplaced ? name : NumberedPath(name, 2));
+        const bool isKept = KeepFinishedFile(part.Path(), file);
+        if (isKept && !isReplaced) NoteKeptFile(file);
+        isComplete &= isKept;
+        files.push_back(file);
+    }
+    return isComplete ? files : CStringArray();
 }
 
 void SetOldWebcamFilmAside(const CString& recording, const CString& film)

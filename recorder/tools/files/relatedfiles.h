@@ -2,16 +2,23 @@
 // editor plays them together with it. If another recording replaces it, they need other names.
 #pragma once
 
+#include <list>
+
+#include "framework/filedraft.h"
 #include "framework/progresscallback.h"
-#include "framework/text.h"
 
 // Returns nothing if the recording doesn't exist. Call it before the recording is replaced, and SetAside
-// afterwards, which gives the files free names.
+// afterwards, which gives the files free names. TakeKeptFiles returns them for the user, whose projects may
+// contain these files.
 CStringArray FurtherPartsOf(const CString& recording);
 void SetAside(const CStringArray& files);
 
-// Does the same with an older webcam film that the new recording would get, unless it is this film or also
-// belongs to another file.
+// Gives the complete parts of a recording their names. The first one replaces the target, whose further parts
+// are set aside. Returns the names, or nothing after a failure, when TakeWriteFault says where the parts are.
+CStringArray KeepParts(const std::list<FileDraft>& parts, const CString& target);
+
+// Sets an older webcam film aside that the new recording would get, unless it is this film or also belongs to
+// another file.
 void SetOldWebcamFilmAside(const CString& recording, const CString& film);
 
 // Returns the webcam film for a file that was made from a recording with this one. The editor knows by the

@@ -7,11 +7,13 @@
 #include "common/system/sharedblock.h"
 #include "common/text/strings.h"
 #include "framework/file.h"
+#include "framework/wide.h"
 #include "recfile/recordingwriter.h"
 #include "recorder/settings/outputformat.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/fulldisk.h"
 #include "tests/support/heldfolder.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
@@ -218,9 +220,43 @@ TEST(AfterRecording, AnOlderWebcamFilmDoesntJoinTheRecordingThatReplacesItsOwn)
         EXPECT_EQ(ObeyPreviewer(nullptr, files, CString(answer) + "\r\n" + target, &film), target);
         EXPECT_EQ(film, folder + "\\Tour_webcam.mp4");
         EXPECT_EQ(ReadTextFile(film), "face");
-        EXPECT_EQ(ReadTextFile(folder + "\\Tour_webcam (2).mp4"), "older");
+        const CString aside = folder + "\\Tour_webcam (2).mp4";
+        EXPECT_EQ(ReadTextFile(aside), "older");
+        EXPECT_NE(fixture.recorder.messages.find(SaidAside(film, aside)), CString::npos);
         EXPECT_EQ(FilesOfRecording(target), (CStringArray{target, film}));
     }
+}
+
+TEST(AfterRecording, OnAnotherDiskAnOlderRecordingIsOnlyReplacedByAllParts)
+{
+    static decltype(&MoveFileExW) volatile original; // not the replacement that is imported later
+    original = &MoveFileExW;
+    const auto toOtherDisk = [](const wchar_t* from, const wchar_t* to, DWORD flags) -> BOOL {
+        if (GetFolderOfPath(Narrow(from)) == GetFolderOfPath(Narrow(to))) return original(from, to, flags);
+        SetLastError(ERROR_NOT_SAME_DEVICE);
+        return FALSE;
+    };
+    ASSERT_TRUE(
+        ReplaceImports<BOOL WINAPI(const wchar_t*, const wchar_t*, DWORD)>(nullptr, original, toOtherDisk));
+    QuietRecorder recorder;
+    recorder.answer = IDYES;
+    const TestFolder from, to;
+    const CStringArray files{from.path + "\\take.wqz", from.path + "\\take_2.wqz"};
+    const CString target = to.path + "\\Tour.wqz", further = to.path + "\\Tour_2.wqz";
+    ASSERT_TRUE(WriteTextToFile(files[0], "first") && WriteTextToFile(files[1], "the second one"));
+    ASSERT_TRUE(WriteTextToFile(target, "older"));
+    {
+        const FullDisk disk(to.path, 8);
+        EXPECT_EQ(ObeyPreviewer(nullptr, files, "1\r\n" + target), FilesForEditor(files));
+    }
+    EXPECT_NE(recorder.messages.find("The disk is full."), CString::npos);
+    EXPECT_EQ(NamesIn(to.path), "Tour.wqz");
+    EXPECT_EQ(ReadTextFile(target), "older");
+
+    EXPECT_EQ(ObeyPreviewer(nullptr, files, "1\r\n" + target), target + " | " + further);
+    EXPECT_EQ(ReadTextFile(target) + ReadTextFile(further), "firstthe second one");
+    EXPECT_EQ(NamesIn(from.path), "");
+    ReplaceImports<BOOL WINAPI(const wchar_t*, const wchar_t*, DWORD)>(nullptr, toOtherDisk, original);
 }
 
 TEST(AfterRecording, TheUserLearnsWhichFilesTheEditorDidNotGet)

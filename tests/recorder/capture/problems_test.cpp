@@ -283,19 +283,29 @@ TEST(RecordingProblems, ARecorderThatStartsLeavesTheFilmOfAnotherOneAlone)
 {
     for (const OutputFormatInfo& info : OutputFormats) {
         if (!info.isEncoded && info.format != OutputFormat::Wqz) continue;
-        SCOPED_TRACE(info.key);
-        CaptureFixture fixture(info.format);
-        fixture.name = "2024-05-06_070809";
-        const CString folder = fixture.settings.outputFolder;
-        const auto startAnother = [&] { return RecoverRecordings(folder, ListUnfinishedFilms(folder), ""); };
-        fixture.Start();
-        EXPECT_EQ(startAnother(), "");
-        fixture.Pass(9);
-        EXPECT_EQ(startAnother(), "");
-        fixture.Pass(5);
-        EXPECT_EQ(fixture.Finish().ending, RecordingResult::Stopped);
-        EXPECT_EQ(NamesIn(folder), fixture.name + info.extension);
-        EXPECT_EQ(NumbersIn(fixture.settings.recordingPath), Counting(0, 14));
+        for (const bool isSplit : {false, true}) {
+            SCOPED_TRACE(CString(info.key) + (isSplit ? ", split" : ""));
+            CaptureFixture fixture(info.format);
+            fixture.name = "2024-05-06_070809";
+            if (isSplit) fixture.settings.splitBySize = true, fixture.settings.splitValue = 0;
+            const CString folder = fixture.settings.outputFolder;
+            const auto startAnother = [&] {
+                return RecoverRecordings(folder, ListUnfinishedFilms(folder), "");
+            };
+            fixture.Start();
+            EXPECT_EQ(startAnother(), "");
+            fixture.Pass(isSplit ? 1 : 9);
+            EXPECT_EQ(startAnother(), "");
+            fixture.Pass(isSplit ? 1 : 5);
+            EXPECT_EQ(fixture.Finish().ending, RecordingResult::Stopped);
+            const CString path = fixture.settings.recordingPath;
+            EXPECT_EQ(PartsOf(path).size(), isSplit ? 3u : 1u);
+            EXPECT_EQ(PartsOf(path), fixture.session->Result().files);
+            std::vector<int> numbers;
+            for (const CString& part : PartsOf(path))
+                std::ranges::copy(NumbersIn(part), std::back_inserter(numbers));
+            EXPECT_EQ(numbers, Counting(0, isSplit ? 2 : 14));
+        }
     }
 }
 

@@ -3,6 +3,7 @@
 #include "common/files/paths.h"
 #include "framework/file.h"
 #include "framework/resources.h"
+#include "framework/wide.h"
 #include "playback/resource.h"
 #include "recfile/editing/recordingedit.h"
 #include "recfile/editing/recordingpassword.h"
@@ -126,10 +127,12 @@ TEST_F(FileTools, AConvertedFilmGetsTheWebcamFilmOfItsRecording)
 {
     ASSERT_TRUE(ReplaceWholeFile(In("take_webcam.mp4"), "face"));
     for (const char* name : {"film.mp4", "film_webcam.mp4"}) ASSERT_TRUE(ReplaceWholeFile(In(name), "older"));
-    for (const char* film : {"film", "film", "take"}) {
-        choices = {{In(CString(film) + ".mp4")}};
-        EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_CONVERT_TO_MP4, path));
-        EXPECT_EQ("face", ReadWholeFile(In(CString(film) + "_webcam.mp4")));
+    const CString film = In("film_webcam.mp4");
+    for (const auto& [name, aside] :
+         {std::pair("film", SaidAside(film, In("film_webcam (2).mp4"))), {"film", ""}, {"take", ""}}) {
+        choices = {{In(CString(name) + ".mp4")}};
+        EXPECT_EQ(Said(IDS_CONVERTED) + aside, Use(ID_CONVERT_TO_MP4, path));
+        EXPECT_EQ("face", ReadWholeFile(In(CString(name) + "_webcam.mp4")));
     }
     EXPECT_EQ("older", ReadWholeFile(In("film_webcam (2).mp4")));
     EXPECT_EQ("film.mp4 film_webcam (2).mp4 film_webcam.mp4 take.mp4 take.wqz take_webcam.mp4",
@@ -138,8 +141,9 @@ TEST_F(FileTools, AConvertedFilmGetsTheWebcamFilmOfItsRecording)
     // Another recording without a webcam film doesn't get this one.
     ASSERT_TRUE(MoveOver(path, In("silent.wqz")));
     choices = {{In("film.mp4")}};
-    EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_CONVERT_TO_MP4, In("silent.wqz")));
-    EXPECT_FALSE(FileExists(In("film_webcam.mp4")));
+    EXPECT_EQ(Said(IDS_CONVERTED) + SaidAside(film, In("film_webcam (3).mp4")),
+              Use(ID_CONVERT_TO_MP4, In("silent.wqz")));
+    EXPECT_FALSE(FileExists(film));
 }
 
 TEST_F(FileTools, EachPartOfASplitRecordingIsNamedAfterItsConversion)
@@ -151,10 +155,38 @@ TEST_F(FileTools, EachPartOfASplitRecordingIsNamedAfterItsConversion)
         ASSERT_TRUE(ReplaceWholeFile(title + part, "older"));
     choices = {{title + ".swf"}};
     EXPECT_EQ(Said(IDS_CONVERTED) +
-                  Format(Said(IDS_RECORDING_SPLIT).c_str(), ("\n" + title + "_2.swf").c_str()),
+                  Format(Said(IDS_RECORDING_SPLIT).c_str(), ("\n" + title + "_2.swf").c_str()) +
+                  SaidAside(title + "_2.swf", title + "_2 (2).swf") +
+                  SaidAside(title + "_3.swf", title + "_3 (2).swf"),
               Use(ID_CONVERT_TO_SWF, title + ".wqz"));
     EXPECT_EQ(PartsOf(title + ".swf"), (CStringArray{title + ".swf", title + "_2.swf"}));
     for (const char* part : {"_2 (2).swf", "_3 (2).swf"}) EXPECT_EQ("older", ReadWholeFile(title + part));
+}
+
+TEST_F(FileTools, AnOlderFilmIsOnlyReplacedByAllPartsOfARecording)
+{
+    const CString title = In("2026-12-28_120000");
+    for (const char* part : {".wqz", "_2.wqz"})
+        ASSERT_TRUE(TestRecording({.seconds = 1, .sampleRate = 0}).Write(title + part));
+    for (const char* part : {".swf", "_2.swf"}) ASSERT_TRUE(ReplaceWholeFile(title + part, "older"));
+    const CString second = *ReadWholeFile(title + "_2.wqz"), before = NamesIn(files.path);
+    const auto convert = [&] {
+        choices = {{title + ".swf"}};
+        const CString message = Use(ID_CONVERT_TO_SWF, title + ".wqz");
+        for (const char* part : {".swf", "_2.swf"}) EXPECT_EQ("older", ReadWholeFile(title + part));
+        return message;
+    };
+    ASSERT_TRUE(ReplaceWholeFile(title + "_2.wqz", "damaged"));
+    EXPECT_TRUE(convert().starts_with(Said(IDS_CONVERSION_FAILED)));
+    EXPECT_EQ(NamesIn(files.path), before);
+
+    ASSERT_TRUE(ReplaceWholeFile(title + "_2.wqz", second));
+    SetFileAttributesW(Wide(title + ".swf").c_str(), FILE_ATTRIBUTE_READONLY);
+    const CString message = convert();
+    for (const CString& kept : {title + " (2).swf", title + "_2 (2).swf"}) {
+        EXPECT_EQ(NumbersIn(kept), Counting(0, 24));
+        EXPECT_NE(message.find(kept), CString::npos) << message;
+    }
 }
 
 TEST_F(FileTools, ChangingOnePartNamesTheOthers)

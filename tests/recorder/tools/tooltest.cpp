@@ -4,6 +4,7 @@
 #include "framework/resources.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
+#include "framework/writefault.h"
 #include "recorder/app/tooltable.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/picture.h"
@@ -113,4 +114,10 @@ CString ToolTest::Use(int command, const CString& selected, const std::function<
 CString Said(int textId)
 {
     return LoadText(textId) + "\n";
+}
+
+CString SaidAside(const CString& file, const CString& renamed)
+{
+    NoteRenamedFile(file, renamed);
+    return TakeKeptFiles().substr(1) + "\n";
 }

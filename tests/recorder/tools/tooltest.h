@@ -51,3 +51,5 @@ protected:
 
 // Returns a text of the resources as it appears in the messages.
 CString Said(int textId);
+// Returns the line that tells the new name of a file that belonged to a replaced one.
+CString SaidAside(const CString& file, const CString& renamed);
