@@ -138,7 +138,9 @@ TEST(RecordingController, ReturnsTheKeyboardToTheWindowOfTheUser)
     const auto expect = [&](HWND window, const char* when) {
         ShowWindow(panel, SW_SHOWNORMAL);
         SetForegroundWindow(panel);
-        BringWindowToTop(panel);
+        SetWindowPos(panel, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+        SetWindowPos(pinned, panel, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+        EXPECT_TRUE(WaitUntil([&] { return GetWindow(panel, GW_HWNDNEXT) == pinned; }));
         controller.ReturnKeyboard();
         EXPECT_TRUE(WaitUntil([=] { return GetForegroundWindow() == window; })) << when;
     };
