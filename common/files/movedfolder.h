@@ -33,8 +33,7 @@ public:
     // nothing is found.
     CString Find(const CString& path, const std::function<bool(const CString& found)>& isRight = nullptr);
 
-    // The files that were found by their names alone, while the drive of the original isn't connected. They
-    // may be others.
+    // The files that were found by their names alone. They may be others.
     const CStringArray& Unclear() const { return unclear; }
 
 private:

@@ -11,6 +11,7 @@
 #include "editor/dialogs/rename/renamedialog.h"
 #include "editor/effects/frames/effectid.h"
 #include "editor/effects/frames/effectrows.h"
+#include "editor/project/files/sourcemark.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/resource.h"
 #include "editor/resource.h"
@@ -355,6 +356,32 @@ TEST_F(Projects, ContinueWithTheFilesThatTheUserHasRenamed)
     EXPECT_EQ(TakeMessages(), "");
 }
 
+// Teachers copy the last lesson, rename it and replace its pictures.
+TEST_F(Projects, ShowTheCopiedPicturesOfFilesThatTheUserHasRenamed)
+{
+    const CString tour = GetFolderOfPath(SaveAs("Tour")), copy = folder.path + "\\Lesson";
+    ASSERT_TRUE(WritePlain(tour + "\\logo.bmp", Colors::Red));
+    Project().InsertCalloutItem({.durationMs = 1000, .imagePath = tour + "\\logo.bmp"});
+    Command(ID_NEW_PROJECT);
+    ASSERT_TRUE(CreateDirectoryW(Wide(copy).c_str(), nullptr));
+    for (const CString& name : ListFilesInFolder(tour)) {
+        const CString copied = name.ends_with(".umproj") ? "Lesson.umproj" : name;
+        ASSERT_TRUE(CopyFileW(Wide(tour + "\\" + name).c_str(), Wide(copy + "\\" + copied).c_str(), TRUE));
+    }
+    chosenFiles = {copy + "\\Lesson.umproj"};
+    Command(ID_OPEN_PROJECT);
+    EXPECT_NE(TakeMessages().find("give them the same name"), CString::npos);
+    Project().AddMarkerAtPosition();
+    ASSERT_TRUE(Project().FinishSaving());
+
+    ASSERT_TRUE(MoveOver(copy + "\\Tour.cot", copy + "\\Lesson.cot"));
+    Window().Send(WM_ACTIVATEAPP, TRUE);
+    ASSERT_TRUE(WaitUntil([this] { return Project().Content().callouts.size() == 1; }));
+    EXPECT_EQ(Project().Content().callouts[0].imagePath, copy + "\\logo.bmp");
+    ASSERT_TRUE(Project().Undo());
+    EXPECT_EQ(Project().Content().callouts.at(0).imagePath, copy + "\\logo.bmp");
+}
+
 // At its end, a dialog or a drag would replace the records by those from its beginning.
 TEST_F(Projects, TakeRenamedFilesOnlyAfterADialogOrADrag)
 {
@@ -438,6 +465,20 @@ TEST_F(Projects, ReadTheirFilmsAgainOnlyAfterAChange)
     ASSERT_TRUE(WritePlain(film, Colors::Blue));
     EXPECT_GE(timesReadAfterReturning(), 1);
     EXPECT_EQ(TakeMessages(), LoadText(IDS_SOURCES_REPLACED) + "\n" + film);
+
+    // During a drag, the user can't be told yet.
+    ASSERT_TRUE(WritePlain(film, Colors::Green));
+    SetCapture(Window());
+    EXPECT_GE(timesReadAfterReturning(), 1);
+    EXPECT_TRUE(WaitUntil([] {
+        timesOpened = 0;
+        PumpMessages(700);
+        return timesOpened == 0;
+    }));
+    ReleaseCapture();
+    Project().AddMarkerAtPosition();
+    EXPECT_TRUE(WaitUntil(
+        [&] { return Project().GetCurrentSequence().GetItem(0, 0)->sourceMark == ReadSourceMark(film); }));
     ReplaceImports(nullptr, &CountAndOpen, openFile);
 }
 
