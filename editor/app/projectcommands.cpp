@@ -2,6 +2,7 @@
 
 #include <ctime>
 
+#include "common/files/downloaded.h"
 #include "common/files/filedialogs.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
@@ -105,6 +106,7 @@ void ProjectCommands::OpenProjectFile(const CString& path)
     const CStringArray unused = UnusedRecovered();
     const OpenReport report = project.Open(std::move(*stored));
     if (report.opened) {
+        agreedPaths = *elsewhere;
         RememberProject(path);
         recovered.clear();
         if (!unused.empty()) addRecordings(unused);
@@ -191,13 +193,15 @@ void ProjectCommands::LookForMissingFiles()
 {
     if (project.MissingFiles().empty()) return;
     CThread([this, path = project.Files().Path(), missing = project.MissingFiles(),
-             content = project.Snapshot(), former = project.FormerFolder(),
+             content = project.Snapshot(), former = project.FormerFolder(), agreed = agreedPaths,
              post = owner.Poster()](std::stop_token) {
         std::map<CString, CString> found;
         for (const CString& file : missing)
             if (const auto bytes = ReadProjectFile(file)) found[file] = *bytes;
-        // The question whether to contact other computers is asked when the project is opened again.
-        if (found.empty() || !ProjectFiles(path).PathsToOtherComputers().empty()) return;
+        if (found.empty()) return;
+        // The question whether to contact further computers is asked when the project is opened again.
+        for (const CString& other : ProjectFiles(path).PathsToOtherComputers())
+            if (!std::ranges::count(agreed, ComputerOf(other), ComputerOf)) return;
         const auto moved = FindSourcesOf(found, *content, former);
         post([=, this] {
             if (!IsUserAtWork(owner)) return project.TakeFiles(found, moved);

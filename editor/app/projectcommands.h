@@ -49,7 +49,8 @@ private:
 
     TimelineProject& project;
     const CWnd& owner;
-    bool isLooking = false; // for replaced films
+    CStringArray agreedPaths; // to other computers, of the open project
+    bool isLooking = false;   // for replaced films
     // What the last search has found. As long as the size and the date of a film are the same, it isn't read
     // again, because a project may have hundreds on a slow disk.
     struct SeenFilm

@@ -324,9 +324,11 @@ CStringArray ProjectFiles::PathsToOtherComputers()
                             return IsDownloaded(CompanionPath(format.extension));
                         });
     if (!isSent || !ReadRecords(content, clipBox).opened) return found;
+    const MovedFiles files(Folder(), hashes.folder);
     ForEachPath(content, clipBox, [&](const CString& source) {
-        if (IsOnOtherComputer(source, Folder()) && !std::ranges::count(found, source))
-            found.push_back(source);
+        if (!IsOnOtherComputer(source, Folder()) || std::ranges::count(found, source)) return;
+        const CString copy = files.FindCopy(source);
+        if (copy.empty() || StorablePath(copy).size() > TimelineItem::LongestPath) found.push_back(source);
     });
     return found;
 }

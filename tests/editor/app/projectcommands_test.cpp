@@ -2,6 +2,7 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
+#include "common/files/movedfolder.h"
 #include "common/files/paths.h"
 #include "common/files/settings.h"
 #include "common/files/textfile.h"
@@ -12,6 +13,7 @@
 #include "editor/effects/frames/effectid.h"
 #include "editor/effects/frames/effectrows.h"
 #include "editor/project/files/sourcemark.h"
+#include "editor/project/files/structurefile.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/resource.h"
 #include "editor/resource.h"
@@ -261,6 +263,42 @@ TEST_F(Projects, DownloadedOnesAskBeforeTheyLeadToOtherComputers)
         EXPECT_EQ(TakeMessages(), asks ? LoadText(IDS_LEADS_ELSEWHERE) + "\n" + film : "") << mark;
         EXPECT_EQ(Project().Files().Path() == sent, opens) << mark;
     }
+}
+
+TEST_F(Projects, TakeRenamedFilesFromComputersThatTheUserHasAgreedTo)
+{
+    Project().clipBoxEntries = {{"", "\\\\films.invalid\\share\\Tour.mp4"}};
+    Project().InsertCaptionItem({.startMs = 0, .durationMs = 1000, .style = {.text = "kept"}});
+    const CString sent = SaveAs("Sent"), mark = "[ZoneTransfer]\r\nZoneId=3\r\n",
+                  captions = Project().Files().CompanionPath(".cap");
+    Command(ID_NEW_PROJECT);
+    ASSERT_TRUE(MoveOver(captions, captions + "tions") &&
+                WriteFileAt(sent + ":Zone.Identifier", mark.data(), mark.size()));
+    answers = {IDYES};
+    chosenFiles = {sent};
+    Command(ID_OPEN_PROJECT);
+    ASSERT_EQ(Project().Files().Path(), sent);
+    ASSERT_TRUE(MoveOver(captions + "tions", captions));
+    Window().Send(WM_ACTIVATEAPP, TRUE);
+    EXPECT_TRUE(WaitUntil([this] { return Project().Content().captions.size() == 1; }));
+}
+
+// Somebody sends a folder from a server with all its films.
+TEST_F(Projects, DontAskAboutComputersWhoseFilesHaveComeAlong)
+{
+    const CString former = "\\\\films.invalid\\share\\Sent", mark = "[ZoneTransfer]\r\nZoneId=3\r\n";
+    Project().clipBoxEntries = {{"", former + "\\film.bmp"}};
+    Project().AddMarkerAtPosition();
+    const CString sent = SaveAs("Sent"), film = GetFolderOfPath(sent) + "\\film.bmp";
+    const ProjectContent content = Project().Content();
+    Command(ID_NEW_PROJECT);
+    ASSERT_TRUE(WritePlain(film, Colors::Red) &&
+                ReplaceWholeFile(sent, StoreStructure(content, {.folder = HashOfFolder(former)})) &&
+                WriteFileAt(sent + ":Zone.Identifier", mark.data(), mark.size()));
+    chosenFiles = {sent};
+    Command(ID_OPEN_PROJECT);
+    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_EQ(Project().clipBoxEntries.at(0).path, film);
 }
 
 // Somebody may send only the callouts, or the clip box.
