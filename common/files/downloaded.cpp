@@ -21,6 +21,12 @@ CString ServerOf(std::string_view path)
     return server;
 }
 
+CString ComputerOf(const CString& path)
+{
+    const CString server = ServerOf(path);
+    return server.ends_with('?') || server.ends_with('.') ? path : server;
+}
+
 bool IsDownloaded(std::string_view path)
 {
     constexpr std::string_view key = "ZoneId=";

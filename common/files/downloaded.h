@@ -10,6 +10,10 @@ bool IsDownloaded(std::string_view path);
 // and may lead to any computer.
 CString ServerOf(std::string_view path);
 
+// Returns the same, or the whole path if it begins with the name of a device. Two paths with the same result
+// lead to the same computer.
+CString ComputerOf(const CString& path);
+
 // Returns whether Windows would contact another computer to find a file. It then tells that computer the
 // user's name, and enough to guess the password. The server of the given folder doesn't count.
 bool IsOnOtherComputer(std::string_view path, std::string_view folder);

@@ -85,7 +85,7 @@ CString MovedFiles::Search(const CString& path, const std::function<bool(const C
         ends.push_back("\\" + GetFileNameOfPath(top) + ends.back());
     const bool isConnected = Exists(top + "\\");
 
-    CString other, unsure;
+    CString own, other, unsure;
     for (size_t i = ends.size(); i-- > 0;) {
         // Above the document, the name alone could be that of another file, unless the file was in no folder.
         const bool isUnclear = i == 0 && ends.size() > 1;
@@ -95,18 +95,26 @@ CString MovedFiles::Search(const CString& path, const std::function<bool(const C
             if (Exists(parent + ends[i]) && FileExists(found)) {
                 const bool hasComeAlong =
                     hasMoved && HashOfFolder(formerParent + folder.substr(parent.size())) == formerHash;
-                if (isRight ? isRight(found) : hasComeAlong) return found;
-                if (isConnected || hasComeAlong || parent == folder) {
-                    if (other.empty()) other = found;
-                } else if (!isRight && !hasStayed && unsure.empty()) {
-                    unsure = found;
-                }
+                // An older document doesn't know its former place. It has probably moved with a folder above.
+                const bool hasProbablyCome = !formerHash && !isRight && isConnected && parent != folder &&
+                                             i > 0 && PathAfterMove(path, parent, "") == path;
+                if (isRight ? isRight(found) : hasComeAlong || hasProbablyCome) return found;
+                const auto remember = [&](CString& first) {
+                    if (first.empty()) first = found;
+                };
+                if (hasComeAlong)
+                    remember(own);
+                else if (isConnected || parent == folder)
+                    remember(other);
+                else if (!isRight && !hasStayed)
+                    remember(unsure);
             }
             if (isUnclear || IsTop(parent)) break;
         }
     }
-    if (!other.empty()) return other;
-    if (unsure.empty()) return path;
-    unclear.push_back(unsure);
-    return unsure;
+    if (!own.empty()) return own;
+    if (other.empty()) other = unsure;
+    if (other.empty()) return path;
+    unclear.push_back(other);
+    return other;
 }

@@ -33,13 +33,14 @@ public:
     // nothing is found.
     CString Find(const CString& path, const std::function<bool(const CString& found)>& isRight = nullptr);
 
-    // The files that were found by their names alone, while the drive of the original isn't connected. They
-    // may be others.
+    // Returns the copy that Find uses without looking for the original, or an empty text.
+    CString FindCopy(const CString& path) const;
+
+    // The files that were found by their names alone. They may be others.
     const CStringArray& Unclear() const { return unclear; }
 
 private:
     bool Exists(const CString& parent);
-    CString FindCopy(const CString& path) const;
     CString Search(const CString& path, const std::function<bool(const CString& found)>& isRight);
 
     CString folder;

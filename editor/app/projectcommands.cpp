@@ -2,6 +2,7 @@
 
 #include <ctime>
 
+#include "common/files/downloaded.h"
 #include "common/files/filedialogs.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
@@ -105,6 +106,7 @@ void ProjectCommands::OpenProjectFile(const CString& path)
     const CStringArray unused = UnusedRecovered();
     const OpenReport report = project.Open(std::move(*stored));
     if (report.opened) {
+        agreedPaths = *elsewhere;
         RememberProject(path);
         recovered.clear();
         if (!unused.empty()) addRecordings(unused);
@@ -191,15 +193,18 @@ void ProjectCommands::LookForMissingFiles()
 {
     if (project.MissingFiles().empty()) return;
     CThread([this, path = project.Files().Path(), missing = project.MissingFiles(),
+             content = project.Snapshot(), former = project.FormerFolder(), agreed = agreedPaths,
              post = owner.Poster()](std::stop_token) {
         std::map<CString, CString> found;
         for (const CString& file : missing)
             if (const auto bytes = ReadProjectFile(file)) found[file] = *bytes;
-        // The question whether to contact other computers is asked when the project is opened again.
-        if (!found.empty() && !ProjectFiles(path).PathsToOtherComputers().empty()) return;
+        if (found.empty()) return;
+        // The question whether to contact further computers is asked when the project is opened again.
+        for (const CString& other : ProjectFiles(path).PathsToOtherComputers())
+            if (!std::ranges::count(agreed, ComputerOf(other), ComputerOf)) return;
+        const auto moved = FindSourcesOf(found, *content, former);
         post([=, this] {
-            if (found.empty()) return;
-            if (!IsUserAtWork(owner)) return project.TakeFiles(found);
+            if (!IsUserAtWork(owner)) return project.TakeFiles(found, moved);
             // The end of a dialog and the return to the window are noticed, unlike that of a menu or a drag.
             if (MayShowDialog(owner)) LookAgain(&ProjectCommands::LookForMissingFiles);
         });
@@ -222,22 +227,27 @@ void ProjectCommands::LookForReplacedFilms()
             if (item.sourceMark.bytes) films.try_emplace(item.sourcePath, item.sourceMark);
     // An earlier search may still wait for a disk that doesn't respond.
     if (films.empty() || std::exchange(isLooking, true)) return;
-    CThread([this, films, former = sameFilms, post = owner.Poster()](std::stop_token) {
+    CThread([this, films, former = seenFilms, post = owner.Poster()](std::stop_token) {
         ReplacedSources replaced;
-        std::map<CString, SeenFilm> same;
+        std::map<CString, SeenFilm> seen;
         for (const auto& [path, mark] : films) {
-            const SeenFilm seen(mark, ReadFileStamp(path));
-            const auto known = former.find(path);
-            const bool isKnown = known != former.end() && known->second == seen;
-            const SourceMark now = isKnown ? mark : ReadSourceMark(path, mark);
-            if (now == mark)
-                same[path] = seen;
-            else if (now.bytes)
-                replaced[path] = {now, BuildItemsFromMedia(path)};
+            SeenFilm film{mark, ReadFileStamp(path)};
+            const auto last = former.find(path);
+            if (last != former.end() && last->second.known == mark && last->second.stamp == film.stamp) {
+                film = last->second;
+            } else {
+                film.present.mark = ReadSourceMark(path, mark);
+                if (!film.present.mark.bytes) continue;
+                if (film.present.mark != mark) film.present.streams = BuildItemsFromMedia(path);
+            }
+            const bool isReplaced = film.present.mark != mark;
+            if (isReplaced) replaced[path] = film.present;
+            // Another program may still hold it.
+            if (!isReplaced || !film.present.streams.empty()) seen[path] = film;
         }
         post([=, this] {
             isLooking = false;
-            sameFilms = same;
+            seenFilms = seen;
             if (!replaced.empty()) TakeReplaced(replaced);
         });
     }).Release();

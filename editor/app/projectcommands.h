@@ -49,10 +49,16 @@ private:
 
     TimelineProject& project;
     const CWnd& owner;
-    bool isLooking = false; // for replaced films
-    // The films that were not replaced when the last search has read them. As long as their size and date are
-    // the same, they aren't read again, because a project may have hundreds on a slow disk.
-    using SeenFilm = std::pair<SourceMark, FileStamp>;
-    std::map<CString, SeenFilm> sameFilms;
+    CStringArray agreedPaths; // to other computers, of the open project
+    bool isLooking = false;   // for replaced films
+    // What the last search has found. As long as the size and the date of a film are the same, it isn't read
+    // again, because a project may have hundreds on a slow disk.
+    struct SeenFilm
+    {
+        SourceMark known; // that of its clips
+        FileStamp stamp;
+        ReplacedSource present; // without streams if it wasn't replaced
+    };
+    std::map<CString, SeenFilm> seenFilms;
     std::map<CString, SourceMark> toldFilms;
 };

@@ -125,11 +125,8 @@ bool MayContactOthers(const CStringArray& paths)
     // Names every computer, but not all of its files, because an unknown one must not hide among known ones.
     CString question = LoadText(IDS_LEADS_ELSEWHERE);
     std::set<CString> servers;
-    for (const CString& path : paths) {
-        const CString server = ServerOf(path);
-        const bool isDevice = server.ends_with('?') || server.ends_with('.');
-        if (servers.insert(isDevice ? path : server).second) question += "\n" + path;
-    }
+    for (const CString& path : paths)
+        if (servers.insert(ComputerOf(path)).second) question += "\n" + path;
     return AfxMessageBox(question, MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
 

@@ -21,6 +21,18 @@ bool MayPass(unsigned error)
     return error == ERROR_SHARING_VIOLATION || error == ERROR_ACCESS_DENIED || error == ERROR_LOCK_VIOLATION;
 }
 
+// The user may have renamed a folder above the project. What else it contains has moved, too.
+std::pair<CString, CString> WholeMove(CString former, CString folder)
+{
+    while (GetFileNameOfPath(former) == GetFileNameOfPath(folder)) {
+        const CString above = GetFolderOfPath(former);
+        if (above == former || IsFolder(above)) break;
+        former = above;
+        folder = GetFolderOfPath(folder);
+    }
+    return {former, folder};
+}
+
 } // namespace
 
 struct ProjectSaver::Job
@@ -40,6 +52,7 @@ struct ProjectSaver::Job
     bool SaveNewest(std::unique_lock<std::mutex>& guard)
     {
         const unsigned parts = std::exchange(unsaved, 0);
+        const CString former = path;
         const Content saved = content;
         const auto clips = clipBox;
         for (const auto& [file, bytes] : std::exchange(taken, {})) files.TakeFile(file, bytes);
@@ -56,6 +69,10 @@ struct ProjectSaver::Job
         const bool isWrittenAgain = result == ProjectFiles::WrittenAgain;
         if (isWrittenAgain) result = ProjectFiles::Written;
         const unsigned error = TakeWriteError();
+        const bool isRenamed = former != files.Path();
+        const auto move = isRenamed && !isOtherVersion
+                              ? std::optional(WholeMove(GetFolderOfPath(former), files.Folder()))
+                              : std::nullopt;
         guard.lock();
         isSaving = false;
         if (result != ProjectFiles::Written) {
@@ -67,10 +84,8 @@ struct ProjectSaver::Job
         lastError = 0;
         hasFailed = false;
         if (std::exchange(reportsFailure, false)) report.clear(); // the user may not have seen it yet
-        const CString former = std::exchange(path, files.Path());
-        const bool isRenamed = former != path;
-        if (isRenamed && !isOtherVersion)
-            move = {move ? move->first : GetFolderOfPath(former), GetFolderOfPath(path)};
+        path = files.Path();
+        if (move) moves.push_back(*move);
         if (isOtherVersion || isRenamed || isWrittenAgain)
             Tell(LoadText(isOtherVersion   ? IDS_CHANGED_ELSEWHERE
                           : isWrittenAgain ? IDS_FOLDER_WRITTEN_AGAIN
@@ -106,8 +121,8 @@ struct ProjectSaver::Job
 
     // Protected by the lock.
     CString path, report;
-    std::optional<std::pair<CString, CString>> move; // see TakeMove
-    std::map<CString, CString> taken;                // see TakeFiles
+    std::vector<std::pair<CString, CString>> moves; // see TakeMoves
+    std::map<CString, CString> taken;               // see TakeFiles
     Content content;
     std::shared_ptr<const std::vector<ClipboxRecord>> clipBox; // null before the first change
     unsigned unsaved = 0;                                      // ProjectParts
@@ -197,10 +212,10 @@ CString ProjectSaver::Path() const
     return job->path;
 }
 
-std::optional<std::pair<CString, CString>> ProjectSaver::TakeMove()
+std::vector<std::pair<CString, CString>> ProjectSaver::TakeMoves()
 {
     const std::lock_guard guard(job->lock);
-    return std::exchange(job->move, std::nullopt);
+    return std::exchange(job->moves, {});
 }
 
 CString ProjectSaver::TakeReport()

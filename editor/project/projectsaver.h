@@ -37,8 +37,8 @@ public:
 
     // The path changes if the project continues as another version.
     CString Path() const;
-    // If the user has moved or renamed the folder since the last call, returns the old and the new path.
-    std::optional<std::pair<CString, CString>> TakeMove();
+    // If the user has moved or renamed folders since the last call, returns their old and new paths.
+    std::vector<std::pair<CString, CString>> TakeMoves();
     // Returns a message for the user, or an empty text if there is no new one.
     CString TakeReport();
 

@@ -11,6 +11,8 @@
 #include "editor/project/contentcopies.h"
 #include "editor/project/files/companionfiles.h"
 #include "editor/project/files/structurefile.h"
+#include "editor/project/resource.h"
+#include "framework/app.h"
 #include "framework/writefault.h"
 #include "skin/windows/askwithcancel.h"
 
@@ -375,6 +377,7 @@ OpenReport TimelineProject::Open(StoredProject stored)
     if (stored.report.opened) {
         Start(std::move(stored.content), std::move(stored.files), std::move(stored.clipBox));
         missingFiles = stored.report.missingFiles;
+        formerFolder = stored.report.formerFolder;
     }
     return std::move(stored.report);
 }
@@ -398,8 +401,10 @@ static void AddRecords(const CompanionFormat& format, std::string_view bytes, Pr
         keep(state.sequence.tracks[i].effectSet.entries, before.sequence.tracks[i].effectSet.entries);
 }
 
-void TimelineProject::TakeFiles(const std::map<CString, CString>& found)
+void TimelineProject::TakeFiles(const std::map<CString, CString>& found,
+                                const std::map<CString, CString>& moved)
 {
+    std::vector<ClipboxRecord> none;
     ProjectContent extended = content;
     std::map<CString, CString> taken;
     for (const CompanionFormat& format : CompanionFormats()) {
@@ -407,13 +412,19 @@ void TimelineProject::TakeFiles(const std::map<CString, CString>& found)
         if (file == found.end() || !std::erase(missingFiles, file->first)) continue;
         if (FilledPartsOf(extended) & format.part || !format.load(file->second, extended)) continue;
         taken.insert(*file);
-        history.Amend([&](ProjectContent& state) { AddRecords(format, file->second, state); });
+        history.Amend([&](ProjectContent& state) {
+            AddRecords(format, file->second, state);
+            MoveSources(state, none, moved);
+        });
     }
+    MoveSources(extended, none, moved);
     unsigned parts = extended.Differences(content);
     const auto clips = found.find(Files().CompanionPath(ClipBoxExtension));
     if (clips != found.end() && std::erase(missingFiles, clips->first) && clipBoxEntries.empty())
         if (const auto entries = LoadClipBox(clips->second)) {
             clipBoxEntries = *entries;
+            ProjectContent film;
+            MoveSources(film, clipBoxEntries, moved);
             taken.insert(*clips);
             parts |= PartClipBox;
         }
@@ -421,7 +432,7 @@ void TimelineProject::TakeFiles(const std::map<CString, CString>& found)
     saver.TakeFiles(taken);
     Preview([&](ProjectContent& edited) { edited = extended; });
     if (parts & PartClipBox) NotifyViews(UWM_PROJECT_CHANGED, PartClipBox);
-    Write(parts);
+    if (isChanged) Write(parts); // Otherwise, the files already contain this.
 }
 
 // Changes every state of the undo history, so that Undo doesn't bring back what is no longer true.
@@ -433,14 +444,17 @@ void TimelineProject::AmendAll(const Edit& edit)
 
 void TimelineProject::FollowMovedFolder()
 {
-    const auto move = saver.TakeMove();
-    if (!move) return;
+    const auto moves = saver.TakeMoves();
+    if (moves.empty()) return;
+    const auto follow = [&](ProjectContent& state, std::vector<ClipboxRecord>& clipBox) {
+        for (const auto& [former, folder] : moves) MoveSources(state, clipBox, former, folder);
+    };
     AmendAll([&](ProjectContent& state) {
         std::vector<ClipboxRecord> none;
-        MoveSources(state, none, move->first, move->second);
+        follow(state, none);
     });
     ProjectContent none;
-    MoveSources(none, clipBoxEntries, move->first, move->second);
+    follow(none, clipBoxEntries);
     NotifyViews(UWM_PROJECT_CHANGED, PartClipBox);
     Write(AllParts | PartClipBox);
 }
@@ -504,11 +518,19 @@ bool TimelineProject::SaveAs(const CString& path)
 {
     const std::optional<bool> isSame =
         AskWithCancel(SavingMessage, [path, old = saver.Path()] { return IsSameFile(path, old); });
-    if (isSame && *isSame) return Save();
+    if (!isSame) NoteWriteError(ERROR_CANCELLED);
+    if (!isSame) return false;
+    if (*isSame) return Save();
+    WriteInto(saver, PartFolder);
     // The last changes also belong to the old project. If its disk fails, they can be saved elsewhere.
-    const bool isCancelled = !isSame || (!FinishSaving() && TakeWriteError() == ERROR_CANCELLED);
-    if (isCancelled) NoteWriteError(ERROR_CANCELLED);
-    if (isCancelled) return false;
+    const bool isSaved = FinishSaving();
+    if (!isSaved && TakeWriteError() == ERROR_CANCELLED &&
+        AfxMessageBox(IDS_SAVE_COPY_ONLY, MB_YESNO | MB_DEFBUTTON2) != IDYES) {
+        NoteWriteError(ERROR_CANCELLED);
+        return false;
+    }
+    FollowMovedFolder();
+    if (isSaved) std::ignore = FinishSaving();
     ProjectSaver other{ProjectFiles(path)};
     WriteInto(other, AllParts | PartClipBox);
     if (path.empty() || !WaitFor(other)) {

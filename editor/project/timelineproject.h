@@ -131,8 +131,10 @@ public:
     // The files that were missing when the project was opened. The user may rename them as the message says.
     const CStringArray& MissingFiles() const { return missingFiles; }
     // Adds the records of such files, also to the undo history, so that Undo doesn't remove them. Maps their
-    // paths to their bytes. Records that the user has created since are kept instead.
-    void TakeFiles(const std::map<CString, CString>& found);
+    // paths to their bytes. Records that the user has created since are kept instead. `moved` is the result
+    // of FindSourcesOf, which needs the FormerFolder.
+    void TakeFiles(const std::map<CString, CString>& found, const std::map<CString, CString>& moved = {});
+    uint32_t FormerFolder() const { return formerFolder; }
     // If the user has moved or renamed the folder of the project, its films, sounds and pictures have moved,
     // too. Call it after UWM_SAVE_REPORT.
     void FollowMovedFolder();
@@ -191,6 +193,7 @@ private:
     ProjectSaver saver;
     bool isChanged = false; // since it was created or opened
     CStringArray missingFiles;
+    uint32_t formerFolder = 0;
     int64_t playPositionMs = 0;
     int currentTrack = 0;
     Element selection;

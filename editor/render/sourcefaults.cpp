@@ -52,14 +52,19 @@ bool SourceReopening::Try(const SourceFaults& faults, const CString& path, const
                           const std::function<bool()>& readAgain)
 {
     // A film that is really damaged must not be opened for each of its frames, unless the first one ends the
-    // work.
+    // work. A server that is switched off lets each attempt wait, and with it the whole film.
     constexpr auto interval = 2s;
+    constexpr int restPerAttempt = 10;
+    using Clock = std::chrono::steady_clock;
+    if (faults.patience == 0s && Clock::now() < next) return false;
     for (bool wasAway = true; wasAway;) {
+        const auto start = Clock::now();
         wasAway = faults.AwaitReturn(path, stop);
-        const auto now = std::chrono::steady_clock::now();
-        if (stop.stop_requested() || (faults.patience == 0s && last && now - *last < interval)) return false;
-        last = now;
-        if (readAgain()) return true;
+        if (stop.stop_requested()) return false;
+        const bool isRead = readAgain();
+        const auto end = Clock::now();
+        next = end + std::max<Clock::duration>(interval, restPerAttempt * (end - start));
+        if (isRead) return true;
     }
     return false;
 }

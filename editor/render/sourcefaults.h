@@ -43,5 +43,5 @@ public:
              const std::function<bool()>& readAgain);
 
 private:
-    std::optional<std::chrono::steady_clock::time_point> last;
+    std::chrono::steady_clock::time_point next; // no attempt before it
 };

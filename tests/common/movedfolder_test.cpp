@@ -90,7 +90,12 @@ TEST(MovedFolder, WhatHappenedToTheDocumentTellsWhichFilesAreItsOwn)
         {copy, "", original + "\\a.mp4", original + "\\a.mp4"},
         // The drive isn't connected, and this is another picture with its name.
         {original, original, "Q:" + logo, "Q:" + logo},
-        {copy, copy, "Q:\\Pictures\\c.png", copy + "\\c.png"}, // was copied beside the document
+        // Was copied beside the document, or is another one.
+        {copy, copy, "Q:\\Pictures\\c.png", copy + "\\c.png", true},
+        {copy, copy, here + "\\Archived\\Films\\b.mp4", copy + "\\Films\\b.mp4", true},
+        {copy, "", here + "\\Archived\\Films\\b.mp4", copy + "\\Films\\b.mp4", true},
+        // An older document has moved with the folder above it.
+        {copy, "", here + "\\Former\\Tour\\Films\\b.mp4", copy + "\\Films\\b.mp4"},
         // The drive has another letter now.
         {original, "Q:\\Proj\\Tour", "Q:" + logo, here + logo},
         {original, "Q:\\Other\\Tour", "Q:" + logo, here + logo, true},

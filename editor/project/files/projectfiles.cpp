@@ -8,6 +8,7 @@
 #include "common/files/movedfolder.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
+#include "editor/effects/pixels/filestamp.h"
 #include "editor/project/content/sourcefiles.h"
 #include "editor/project/files/companionfiles.h"
 #include "editor/project/files/replacedsources.h"
@@ -51,9 +52,15 @@ private:
 
 // Changes the paths of files that were moved or copied together with the project. Returns those that may be
 // other files.
+//
+// With `onlyCopies`, files that still exist are only replaced by the same ones.
 CStringArray FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, MovedFiles files,
-                              PresentMarks& present)
+                              PresentMarks& present, bool onlyCopies)
 {
+    const auto isCopy = [&](const CString& file, const CString& path) {
+        const SourceMark& original = present.Of(path, {});
+        return original.bytes && present.Of(file, original) == original;
+    };
     std::map<CString, std::vector<SourceMark>> known;
     for (const Track& track : content.sequence.tracks)
         for (const TimelineItem& item : track.items)
@@ -65,9 +72,27 @@ CStringArray FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord
         };
         const CString found =
             StorablePath(marks == known.end() ? files.Find(path) : files.Find(path, isRight));
-        if (found.size() <= TimelineItem::LongestPath) path = found;
+        if (found == path || found.size() > TimelineItem::LongestPath) return;
+        if (!onlyCopies || !FileExists(path) || isCopy(found, path)) path = found;
     });
     return files.Unclear();
+}
+
+// Older projects don't know in which folder they were saved. But usually, it had the name of the project.
+// Returns 0 if no file was in such a folder, or if there are several.
+uint32_t GuessFormerFolder(ProjectContent& content, std::vector<ClipboxRecord>& clipBox,
+                           const ProjectFiles& files)
+{
+    std::set<uint32_t> found;
+    ForEachPath(content, clipBox, [&](const CString& path) {
+        for (CString folder = GetFolderOfPath(path), above; folder.size() > 3; folder = above) {
+            if (!_stricmp(GetFileNameOfPath(folder).c_str(), files.Name().c_str()))
+                found.insert(HashOfFolder(folder));
+            above = GetFolderOfPath(folder);
+            if (above == folder) break;
+        }
+    });
+    return found.size() == 1 && !found.contains(HashOfFolder(files.Folder())) ? *found.begin() : 0;
 }
 
 CStringArray MissingSources(const ProjectContent& content)
@@ -89,10 +114,11 @@ CStringArray FindReplacedSources(Sequence& sequence, const CStringArray& unclear
         for (TimelineItem& item : track.items) {
             const SourceMark& now = present.Of(item.sourcePath, item.sourceMark);
             if (!now.bytes || item.sourceMark == now) continue;
+            const bool isUnclear = std::ranges::count(unclear, item.sourcePath); // the user knows this
             if (!item.sourceMark.bytes) {
-                if (!std::ranges::count(unclear, item.sourcePath)) item.sourceMark = now;
+                if (!isUnclear) item.sourceMark = now;
             } else if (!replaced.contains(item.sourcePath)) {
-                paths.push_back(item.sourcePath);
+                if (!isUnclear) paths.push_back(item.sourcePath);
                 replaced[item.sourcePath] = {now, BuildItemsFromMedia(item.sourcePath)};
             }
         }
@@ -232,6 +258,41 @@ void MoveSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, c
     });
 }
 
+void MoveSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox,
+                 const std::map<CString, CString>& moved)
+{
+    ForEachPath(content, clipBox, [&](CString& path) {
+        if (const auto found = moved.find(path); found != moved.end()) path = found->second;
+    });
+}
+
+std::map<CString, CString> FindSourcesOf(const std::map<CString, CString>& companions, ProjectContent tracks,
+                                         uint32_t formerFolder)
+{
+    for (Track& track : tracks.sequence.tracks) {
+        track.items.clear();
+        track.effectSet.entries.clear();
+    }
+    ProjectContent content{tracks.sequence};
+    std::vector<ClipboxRecord> clipBox;
+    CString folder;
+    for (const auto& [file, bytes] : companions) {
+        folder = GetFolderOfPath(file);
+        for (const CompanionFormat& format : CompanionFormats())
+            if (GetFileExtension(file) == format.extension) format.load(bytes, content);
+        if (GetFileExtension(file) == ClipBoxExtension) clipBox = LoadClipBox(bytes).value_or(clipBox);
+    }
+    MovedFiles files(folder, formerFolder);
+    std::map<CString, CString> moved;
+    ForEachPath(content, clipBox, [&](const CString& path) {
+        const CString found = files.Find(path), stored = StorablePath(found);
+        if (found != path && !std::ranges::count(files.Unclear(), found) &&
+            stored.size() <= TimelineItem::LongestPath)
+            moved[path] = stored;
+    });
+    return moved;
+}
+
 CString ProjectFiles::Name() const
 {
     return GetFileTitleOfPath(path);
@@ -263,9 +324,11 @@ CStringArray ProjectFiles::PathsToOtherComputers()
                             return IsDownloaded(CompanionPath(format.extension));
                         });
     if (!isSent || !ReadRecords(content, clipBox).opened) return found;
+    const MovedFiles files(Folder(), hashes.folder);
     ForEachPath(content, clipBox, [&](const CString& source) {
-        if (IsOnOtherComputer(source, Folder()) && !std::ranges::count(found, source))
-            found.push_back(source);
+        if (!IsOnOtherComputer(source, Folder()) || std::ranges::count(found, source)) return;
+        const CString copy = files.FindCopy(source);
+        if (copy.empty() || StorablePath(copy).size() > TimelineItem::LongestPath) found.push_back(source);
     });
     return found;
 }
@@ -275,7 +338,9 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
     OpenReport report = ReadRecords(content, clipBox);
     if (!report.opened) return report;
     PresentMarks marks;
-    report.unclearSources = FindMovedSources(content, clipBox, MovedFiles(Folder(), hashes.folder), marks);
+    const bool isOlder = !hashes.folder;
+    const uint32_t former = isOlder ? GuessFormerFolder(content, clipBox, *this) : hashes.folder;
+    report.unclearSources = FindMovedSources(content, clipBox, MovedFiles(Folder(), former), marks, isOlder);
     report.missingSources = MissingSources(content);
     report.replacedSources = FindReplacedSources(content.sequence, report.unclearSources, marks);
     return report;
@@ -329,9 +394,13 @@ OpenReport ProjectFiles::ReadRecords(ProjectContent& content, std::vector<Clipbo
     if (!FileExists(clips)) missing.push_back(clips);
     CStringArray unread = isRenamed ? missing : CStringArray();
     unread.insert(unread.end(), damaged.begin(), damaged.end());
-    // A cloud folder copies each file for itself.
-    isMixed = unread.empty() && hashes.companions && hashes.companions != HashOfCompanions(nullptr);
-    return {.opened = true, .isMixed = isMixed, .unreadFiles = unread, .missingFiles = missing};
+    const bool isMixed = unread.empty() && IsCertainlyMixed(FilledPartsOf(content));
+    isIncomplete = isMixed || !unread.empty();
+    return {.opened = true,
+            .isMixed = isMixed,
+            .unreadFiles = unread,
+            .missingFiles = missing,
+            .formerFolder = hashes.folder};
 }
 
 void ProjectFiles::TakeFile(const CString& file, std::string_view bytes)
@@ -352,16 +421,34 @@ bool ProjectFiles::FollowRenamedFolder()
     return true;
 }
 
-uint32_t ProjectFiles::HashOfCompanions(const std::vector<File>* written) const
+// A cloud folder copies each file for itself, and users restore single files. If a file is newer than the
+// project file, or has records that this doesn't list, it may also come from an older version of this
+// program, or was renamed after the project.
+bool ProjectFiles::IsCertainlyMixed(unsigned filledParts) const
+{
+    if (!hashes.companions || filledParts & ~listedParts ||
+        hashes.companions == HashOfCompanions(filledParts))
+        return false;
+    const uint64_t written = ReadFileStamp(path).written;
+    return std::ranges::all_of(CompanionFormats(), [&](const CompanionFormat& format) {
+        return ReadFileStamp(CompanionPath(format.extension)).written <= written;
+    });
+}
+
+// Files without records don't count, because nobody misses them when only the others are copied.
+uint32_t ProjectFiles::HashOfCompanions(unsigned filledParts, const std::vector<File>& written) const
 {
     CString all;
     for (const CompanionFormat& format : CompanionFormats()) {
         const CString file = CompanionPath(format.extension);
         size_t hash = 0;
-        if (known && known->contains(file) && (!written || FileExists(file))) hash = known->at(file);
-        if (written)
-            for (const File& next : *written)
-                if (next.path == file) hash = HashOf(next.bytes);
+        if (filledParts & format.part) {
+            const auto next = std::ranges::find(written, file, &File::path);
+            if (next != written.end())
+                hash = HashOf(next->bytes);
+            else if (known && known->contains(file))
+                hash = known->at(file);
+        }
         all.append(reinterpret_cast<const char*>(&hash), sizeof hash);
     }
     return std::max<uint32_t>(uint32_t(HashOf(all)), 1);
@@ -395,21 +482,21 @@ ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
 {
     if (path.empty()) return Written;
     const bool isGone = known && !FollowRenamedFolder();
+    if (parts == PartFolder) return Written;
     if (!NoteFailedWrite(MakeFolder(Folder()))) return Failed;
     const CHandle lock = LockFolder(Folder());
     if (!NoteFailedWrite(bool(lock)) || !FinishBrokenSave(Folder())) return Failed;
-    if (isMixed) return ChangedElsewhere;
     const unsigned filled = FilledPartsOf(content);
     if (filled != listedParts) parts |= PartStructure;
     if (!known || !FileExists(path)) parts = AllParts | PartClipBox;
     // The paths in all files must belong to the same place of the project.
-    ProjectHashes present{.folder = HashOfFolder(Folder())};
+    ProjectHashes present{.folder = isIncomplete ? hashes.folder : HashOfFolder(Folder())};
     const bool hasMoved = hashes.folder != present.folder;
 
     std::vector<File> all;
     WriteResult result = Written;
     const auto add = [&](const CString& file, bool isWritten, bool isEmpty, const auto& store) {
-        isWritten |= hasMoved && !std::ranges::count(damaged, file);
+        isWritten |= hasMoved;
         if (result == Written) result = CheckFile(file, isEmpty, isWritten);
         if (result == Written && isWritten) all.push_back({file, store()});
     };
@@ -418,7 +505,7 @@ ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
             [&] { return format.store(content); });
     add(CompanionPath(ClipBoxExtension), parts & PartClipBox, clipBox.empty(),
         [&] { return StoreClipBox(clipBox); });
-    present.companions = HashOfCompanions(&all);
+    if (!isIncomplete) present.companions = HashOfCompanions(filled, all);
     add(path, parts & PartStructure || present != hashes, false,
         [&] { return StoreStructure(content, present); });
     if (result != Written) return result;

@@ -19,18 +19,20 @@ struct OpenReport
     CString Message() const;
 
     bool opened = false;
-    bool isMixed = false;         // its files are from different versions
+    bool isMixed = false;         // its files are certainly from different versions
     CStringArray unreadFiles;     // missing, in use by other programs, or damaged
     CStringArray missingSources;  // what uses them is kept
-    CStringArray unclearSources;  // only their names are the same, and the original drive isn't connected
+    CStringArray unclearSources;  // only their names are the same
     CStringArray replacedSources; // other files with the same paths
     CStringArray missingFiles;    // those that the user may have to rename, also an empty clip box
+    uint32_t formerFolder = 0;    // see ProjectHashes
 };
 
 // Reads a file of a project. Its size has no other limit than the memory, because Write has none either.
 std::optional<CString> ReadProjectFile(const CString& path);
 
-constexpr unsigned PartClipBox = 1 << 16; // an additional one of the ProjectParts
+// Additional ProjectParts. The folder alone writes nothing, but follows a renamed one.
+constexpr unsigned PartClipBox = 1 << 16, PartFolder = 1 << 17;
 
 class ProjectFiles
 {
@@ -81,8 +83,9 @@ private:
     };
     bool FollowRenamedFolder();
     WriteResult CheckFile(const CString& file, bool isEmpty, bool& isWritten) const;
-    // `written` contains the files that are about to replace others, if there are any.
-    uint32_t HashOfCompanions(const std::vector<File>* written) const;
+    bool IsCertainlyMixed(unsigned filledParts) const;
+    // `written` contains the files that are about to replace others.
+    uint32_t HashOfCompanions(unsigned filledParts, const std::vector<File>& written = {}) const;
     bool PutAsideDamaged(const CString& file);
     bool ReplaceAll(const std::vector<File>& all, const std::stop_token& stop);
 
@@ -94,12 +97,22 @@ private:
     std::optional<std::map<CString, size_t>> known;
     unsigned listedParts = 0; // in the project file
     ProjectHashes hashes;     // the same
-    bool isMixed = false;     // see OpenReport
+    // Some files were not read, or are from another version, and may still be replaced or renamed. Until the
+    // project is opened again, it remembers its former folder for their paths, and only writes what the user
+    // has changed.
+    bool isIncomplete = false;
 };
 
 // Changes the paths of files in the project's folder after that has moved.
 void MoveSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const CString& former,
                  const CString& folder);
+
+void MoveSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox,
+                 const std::map<CString, CString>& moved);
+// Finds the files whose paths are in companions that were missing when the project was opened. They may have
+// been copied or moved with the project, too. Returns the new paths by the stored ones. Waits for the disk.
+std::map<CString, CString> FindSourcesOf(const std::map<CString, CString>& companions, ProjectContent tracks,
+                                         uint32_t formerFolder);
 
 // What Read has found on the disk. Create it on a worker thread, because the disk may not respond.
 struct StoredProject

@@ -22,9 +22,9 @@ struct StoredSequence
     AudioStreamInfo audioFormat;
     uint8_t sizeIsChosen;
     int8_t trackCount;
-    uint8_t filledParts;    // ProjectParts; 0 in older files
-    uint8_t hashesAreKnown; // 0 in older files, whose hashes may have any value
-    uint32_t folderHash;    // see ProjectHashes
+    uint8_t filledParts; // ProjectParts; 0 in older files
+    uint8_t hashCheck;   // of both hashes; other programs write something else there
+    uint32_t folderHash; // see ProjectHashes
 };
 
 struct StoredTrack

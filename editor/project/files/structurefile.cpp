@@ -1,11 +1,21 @@
 #include "editor/project/files/structurefile.h"
 
+#include <bit>
+
 #include "editor/effects/overlays/storedname.h"
 #include "editor/project/files/storedbytes.h"
 
 namespace {
 
 constexpr int LargestSide = 65535;
+
+// Other programs replace the hashes by pointers. Older files contain 0.
+uint8_t CheckOf(const ProjectHashes& hashes)
+{
+    if (hashes == ProjectHashes()) return 0;
+    const uint32_t mixed = (hashes.folder ^ std::rotl(hashes.companions, 13)) * 0x9E3779B9;
+    return std::max<uint8_t>(uint8_t(mixed >> 24), 1);
+}
 
 // Writing.
 
@@ -70,7 +80,7 @@ void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets, u
                           .sizeIsChosen = sequence.sizeIsChosen,
                           .trackCount = int8_t(sequence.TrackCount()),
                           .filledParts = uint8_t(filledParts),
-                          .hashesAreKnown = hashes != ProjectHashes(),
+                          .hashCheck = CheckOf(hashes),
                           .folderHash = hashes.folder};
     for (const Track& track : sequence.tracks)
         for (const TimelineItem& item : track.items) stored.sourceTotalMs += item.sourceRangeMs;
@@ -235,8 +245,8 @@ ProjectHashes HashesIn(std::string_view structure)
     RecordReader in(structure);
     const auto table = in.Get<StoredSequenceTable>();
     const auto sequence = table.sequenceCount > 0 ? in.Get<StoredSequence>() : StoredSequence{};
-    return sequence.hashesAreKnown ? ProjectHashes{sequence.folderHash, table.companionsHash}
-                                   : ProjectHashes();
+    const ProjectHashes hashes{sequence.folderHash, table.companionsHash};
+    return sequence.hashCheck == CheckOf(hashes) ? hashes : ProjectHashes();
 }
 
 std::optional<ProjectContent> LoadStructure(std::string_view bytes)

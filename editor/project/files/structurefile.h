@@ -9,7 +9,7 @@
 struct ProjectHashes
 {
     uint32_t folder = 0;     // the HashOfFolder in which it was saved
-    uint32_t companions = 0; // of the bytes of all its other files, except the clip box
+    uint32_t companions = 0; // of the bytes of its other files with records, except the clip box
     bool operator==(const ProjectHashes&) const = default;
 };
 

@@ -44,7 +44,7 @@ bool CanPlayerDrawCaptions(const CStringArray& recordings, const std::vector<Rec
 } // namespace
 
 OwnFormatWriter::OwnFormatWriter(const ExportSettings& settings, const ProjectContent& content)
-    : content(content), target(settings.outputPath), isPacked(HasExtension(settings.outputPath, ".exe"))
+    : content(content), target(settings.outputPath)
 {
     size = {settings.width, settings.height};
     clock = FrameClock::OfRate(settings.frameRate);

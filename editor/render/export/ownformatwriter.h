@@ -28,8 +28,7 @@ public:
     void AddSound(std::span<const int16_t> samples) override;
     // After an error, the file is closed but incomplete.
     void Finish() override;
-    // At the end, a self-playing file is made from a copy of the recording.
-    int64_t WrittenBytes() const override { return writer.BytesWritten() * (isPacked ? 2 : 1); }
+    int64_t WrittenBytes() const override { return writer.BytesWritten(); }
 
     // Copies frames of a recording with their cursor and keys, as far as possible without decoding them. -1
     // stands for a black frame. Returns false if the recording is damaged or `progress` has returned false.
@@ -40,7 +39,6 @@ private:
 
     const ProjectContent& content;
     const ExportedRecording target;
-    const bool isPacked;
     RecordingWriter writer;
     SharedPicture last;
 

@@ -148,7 +148,7 @@ class FileSizeCheck
 public:
     FileSizeCheck(const Production& production, const ExportWriter& writer, const CString& path)
         : production(production), writer(writer), folder(GetFolderOfPath(path)),
-          largest(double(LargestFileIn(folder)))
+          largest(double(LargestFileIn(folder))), copies(HasExtension(path, ".exe") ? 2 : 1)
     {
     }
 
@@ -175,18 +175,22 @@ private:
                 "may "
                 "fit with a smaller size or bit rate. Other disks have no such limit.\nTry it anyway?",
                 needed / gigabyte);
-        const double free = GetDiskFreeMB(folder).value_or(INFINITY) * megabyte;
-        if (needed - written < free) return {};
+        // The beginning of a film may be livelier than the rest.
+        const double doubt = done < 0.1 ? 2 : 1;
+        const double free = GetDiskFreeMB(folder).value_or(INFINITY) * megabyte,
+                     rest = needed * copies - written;
+        if (rest < free * doubt) return {};
         return Format("This film will probably need another %.1f GB, but only %.1f GB are free on this "
                       "disk.\nPlease make room before you continue, or choose a smaller size or bit rate.\n"
                       "Continue?",
-                      (needed - written) / gigabyte, free / gigabyte);
+                      rest / gigabyte, free / gigabyte);
     }
 
     const Production& production;
     const ExportWriter& writer;
     const CString folder;
     const double largest;
+    const int copies;   // A self-playing file is made from a copy of the finished recording.
     double checked = 0; // the part of the film that was finished at the last check
     bool hasAsked = false;
 };

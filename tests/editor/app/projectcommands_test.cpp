@@ -2,6 +2,7 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
+#include "common/files/movedfolder.h"
 #include "common/files/paths.h"
 #include "common/files/settings.h"
 #include "common/files/textfile.h"
@@ -11,6 +12,8 @@
 #include "editor/dialogs/rename/renamedialog.h"
 #include "editor/effects/frames/effectid.h"
 #include "editor/effects/frames/effectrows.h"
+#include "editor/project/files/sourcemark.h"
+#include "editor/project/files/structurefile.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/resource.h"
 #include "editor/resource.h"
@@ -158,7 +161,7 @@ TEST_F(Projects, SaveAsReplacesNothingAfterCancel)
         EXPECT_TRUE(kept.Content().captions.empty()) << held;
     }
     EXPECT_TRUE(Project().FinishSaving());
-    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_EQ(TakeMessages(), LoadText(IDS_SAVE_COPY_ONLY));
 }
 
 TEST_F(Projects, AnUnreadableOneDoesntReplaceTheOpenProject)
@@ -293,6 +296,42 @@ TEST_F(Projects, DownloadedOnesAskBeforeTheyLeadToOtherComputers)
     }
 }
 
+TEST_F(Projects, TakeRenamedFilesFromComputersThatTheUserHasAgreedTo)
+{
+    Project().clipBoxEntries = {{"", "\\\\films.invalid\\share\\Tour.mp4"}};
+    Project().InsertCaptionItem({.startMs = 0, .durationMs = 1000, .style = {.text = "kept"}});
+    const CString sent = SaveAs("Sent"), mark = "[ZoneTransfer]\r\nZoneId=3\r\n",
+                  captions = Project().Files().CompanionPath(".cap");
+    Command(ID_NEW_PROJECT);
+    ASSERT_TRUE(MoveOver(captions, captions + "tions") &&
+                WriteFileAt(sent + ":Zone.Identifier", mark.data(), mark.size()));
+    answers = {IDYES};
+    chosenFiles = {sent};
+    Command(ID_OPEN_PROJECT);
+    ASSERT_EQ(Project().Files().Path(), sent);
+    ASSERT_TRUE(MoveOver(captions + "tions", captions));
+    Window().Send(WM_ACTIVATEAPP, TRUE);
+    EXPECT_TRUE(WaitUntil([this] { return Project().Content().captions.size() == 1; }));
+}
+
+// Somebody sends a folder from a server with all its films.
+TEST_F(Projects, DontAskAboutComputersWhoseFilesHaveComeAlong)
+{
+    const CString former = "\\\\films.invalid\\share\\Sent", mark = "[ZoneTransfer]\r\nZoneId=3\r\n";
+    Project().clipBoxEntries = {{"", former + "\\film.bmp"}};
+    Project().AddMarkerAtPosition();
+    const CString sent = SaveAs("Sent"), film = GetFolderOfPath(sent) + "\\film.bmp";
+    const ProjectContent content = Project().Content();
+    Command(ID_NEW_PROJECT);
+    ASSERT_TRUE(WritePlain(film, Colors::Red) &&
+                ReplaceWholeFile(sent, StoreStructure(content, {.folder = HashOfFolder(former)})) &&
+                WriteFileAt(sent + ":Zone.Identifier", mark.data(), mark.size()));
+    chosenFiles = {sent};
+    Command(ID_OPEN_PROJECT);
+    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_EQ(Project().clipBoxEntries.at(0).path, film);
+}
+
 // Somebody may send only the callouts, or the clip box.
 TEST_F(Projects, AnyDownloadedFileOfOneIsAskedAboutAndNoComputerIsHidden)
 {
@@ -386,6 +425,32 @@ TEST_F(Projects, ContinueWithTheFilesThatTheUserHasRenamed)
     EXPECT_EQ(TakeMessages(), "");
 }
 
+// Teachers copy the last lesson, rename it and replace its pictures.
+TEST_F(Projects, ShowTheCopiedPicturesOfFilesThatTheUserHasRenamed)
+{
+    const CString tour = GetFolderOfPath(SaveAs("Tour")), copy = folder.path + "\\Lesson";
+    ASSERT_TRUE(WritePlain(tour + "\\logo.bmp", Colors::Red));
+    Project().InsertCalloutItem({.durationMs = 1000, .imagePath = tour + "\\logo.bmp"});
+    Command(ID_NEW_PROJECT);
+    ASSERT_TRUE(CreateDirectoryW(Wide(copy).c_str(), nullptr));
+    for (const CString& name : ListFilesInFolder(tour)) {
+        const CString copied = name.ends_with(".umproj") ? "Lesson.umproj" : name;
+        ASSERT_TRUE(CopyFileW(Wide(tour + "\\" + name).c_str(), Wide(copy + "\\" + copied).c_str(), TRUE));
+    }
+    chosenFiles = {copy + "\\Lesson.umproj"};
+    Command(ID_OPEN_PROJECT);
+    EXPECT_NE(TakeMessages().find("give them the same name"), CString::npos);
+    Project().AddMarkerAtPosition();
+    ASSERT_TRUE(Project().FinishSaving());
+
+    ASSERT_TRUE(MoveOver(copy + "\\Tour.cot", copy + "\\Lesson.cot"));
+    Window().Send(WM_ACTIVATEAPP, TRUE);
+    ASSERT_TRUE(WaitUntil([this] { return Project().Content().callouts.size() == 1; }));
+    EXPECT_EQ(Project().Content().callouts[0].imagePath, copy + "\\logo.bmp");
+    ASSERT_TRUE(Project().Undo());
+    EXPECT_EQ(Project().Content().callouts.at(0).imagePath, copy + "\\logo.bmp");
+}
+
 // At its end, a dialog or a drag would replace the records by those from its beginning.
 TEST_F(Projects, TakeRenamedFilesOnlyAfterADialogOrADrag)
 {
@@ -469,6 +534,20 @@ TEST_F(Projects, ReadTheirFilmsAgainOnlyAfterAChange)
     ASSERT_TRUE(WritePlain(film, Colors::Blue));
     EXPECT_GE(timesReadAfterReturning(), 1);
     EXPECT_EQ(TakeMessages(), LoadText(IDS_SOURCES_REPLACED) + "\n" + film);
+
+    // During a drag, the user can't be told yet.
+    ASSERT_TRUE(WritePlain(film, Colors::Green));
+    SetCapture(Window());
+    EXPECT_GE(timesReadAfterReturning(), 1);
+    EXPECT_TRUE(WaitUntil([] {
+        timesOpened = 0;
+        PumpMessages(700);
+        return timesOpened == 0;
+    }));
+    ReleaseCapture();
+    Project().AddMarkerAtPosition();
+    EXPECT_TRUE(WaitUntil(
+        [&] { return Project().GetCurrentSequence().GetItem(0, 0)->sourceMark == ReadSourceMark(film); }));
     ReplaceImports(nullptr, &CountAndOpen, openFile);
 }
 

@@ -8,6 +8,8 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "editor/effects/frames/effectid.h"
+#include "editor/effects/pixels/filestamp.h"
+#include "editor/project/files/companionfiles.h"
 #include "editor/project/files/structurefile.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/content/clipplaces.h"
@@ -74,6 +76,12 @@ protected:
             content.markers[0].name = content.captions[0].style.text = content.sequence.tracks[0].trackName =
                 name;
         });
+    }
+
+    // Like Explorer, keeps the date.
+    static bool Copy(const CString& from, const CString& to)
+    {
+        return CopyFileW(WidePath(from).c_str(), WidePath(to).c_str(), FALSE) != FALSE;
     }
 
     const TestEditor editor;
@@ -713,6 +721,43 @@ TEST_F(Project, NamesMissingPicturesAndThoseThatMayBeOthers)
     EXPECT_NE(report.Message().find("others with the same names"), CString::npos);
 }
 
+// Parts of a course often contain files with the same names.
+TEST_F(Project, TellsIfAnotherFileWithTheNameIsUsed)
+{
+    const CString gone = editor.folder.path + "\\Module 1";
+    ASSERT_TRUE(project.FinishSaving() && CreateDirectoryW(WidePath(gone).c_str(), nullptr));
+    for (const char* name : {"\\title.bmp", "\\film.bmp"})
+        ASSERT_TRUE(WritePlain(gone + name, Colors::Red) && WritePlain(folder + name, Colors::Blue));
+    project.Change([&](ProjectContent& content) {
+        content.sequence.tracks[0].items = BuildItemsFromMedia(gone + "\\film.bmp");
+        content.callouts[0].imagePath = gone + "\\title.bmp";
+    });
+    ASSERT_TRUE(project.FinishSaving() && DeleteFolderTree(gone));
+    const OpenReport report = project.Open(path);
+    EXPECT_EQ(report.unclearSources, (CStringArray{folder + "\\film.bmp", folder + "\\title.bmp"}));
+    EXPECT_EQ(report.replacedSources, CStringArray()) << "one message is enough";
+}
+
+// Their files don't tell where they were saved.
+TEST_F(Project, ACopyOfAnOlderOneUsesItsOwnFilesIfTheyAreTheSame)
+{
+    const CString lesson = editor.folder.path + "\\Lesson 1", copy = editor.folder.path + "\\Lesson 2";
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    for (const CString& place : {lesson, copy}) {
+        ASSERT_TRUE(CreateDirectoryW(WidePath(place).c_str(), nullptr) &&
+                    WritePlain(place + "\\same.bmp", Colors::Red) &&
+                    WritePlain(place + "\\other.bmp", place == copy ? Colors::Blue : Colors::Red));
+    }
+    for (const char* name : {"\\same.bmp", "\\other.bmp"})
+        ASSERT_TRUE(content.AddMedia(0, content.GetDuration(), BuildItemsFromMedia(lesson + name)));
+    for (TimelineItem& item : content.sequence.tracks[0].items) item.sourceMark = {};
+    ASSERT_TRUE(ReplaceWholeFile(copy + "\\Lesson 1.umproj", StoreStructure(content)));
+
+    EXPECT_EQ(project.Open(copy + "\\Lesson 1.umproj").Message(), "");
+    EXPECT_EQ(project.GetCurrentSequence().GetItem(0, 0)->sourcePath, copy + "\\same.bmp");
+    EXPECT_EQ(project.GetCurrentSequence().GetItem(0, 1)->sourcePath, lesson + "\\other.bmp");
+}
+
 TEST_F(Project, AReplacedSourceKeepsItsShapeAndIsHeardOnce)
 {
     const CString photo = editor.folder.path + "\\photo.png", film = editor.folder.path + "\\talk.mkv";
@@ -768,38 +813,104 @@ TEST_F(Project, AReplacedSourceKeepsItsShapeAndIsHeardOnce)
     }
 }
 
-// Such a folder copies each file for itself.
-TEST_F(Project, NoticesThatACloudFolderHasMixedTwoVersions)
+// Such a folder copies each file for itself, with its date.
+TEST_F(Project, TellsThatACloudFolderHasMixedTwoVersions)
 {
-    ASSERT_TRUE(project.FinishSaving());
-    const auto first = AllFiles();
-    project.Change([](ProjectContent& content) {
-        content.captions[0].style.text = "second version";
-        content.sequence.tracks[0].trackName = "second version";
-    });
-    ASSERT_TRUE(project.FinishSaving());
-    const auto second = AllFiles();
+    const CString captions = project.Files().CompanionPath(".cap"),
+                  first = editor.folder.path + "\\first.cap", second = editor.folder.path + "\\second.cap";
+    ASSERT_TRUE(project.FinishSaving() && Copy(captions, first));
+    project.Change([](ProjectContent& content) { content.captions[0].style.text = "second version"; });
+    ASSERT_TRUE(project.FinishSaving() && Copy(captions, second));
     EXPECT_FALSE(project.Open(path).isMixed);
 
-    const CString names[]{GetFileNameOfPath(path), GetFileNameOfPath(project.Files().CompanionPath(".cap"))};
-    for (const CString& late : names) {
-        SCOPED_TRACE(late);
-        ASSERT_TRUE(ReplaceWholeFile(folder + "\\" + late, first.at(late)));
-        TimelineProject mixed;
-        const OpenReport report = mixed.Open(path);
-        EXPECT_TRUE(report.isMixed);
-        EXPECT_NE(report.Message().find("different versions"), CString::npos);
-        // Whatever the user does now, both versions can still be completed.
-        const auto before = AllFiles();
-        mixed.AddMarkerAtPosition();
-        ASSERT_TRUE(mixed.FinishSaving());
-        EXPECT_NE(mixed.Files().Path(), path);
-        EXPECT_EQ(OnDisk(mixed.Files().Path()), mixed.Content());
-        auto after = AllFiles();
-        for (const auto& [name, bytes] : before) EXPECT_EQ(after[name], bytes) << name;
-        ASSERT_TRUE(ReplaceWholeFile(folder + "\\" + late, second.at(late)));
-        EXPECT_FALSE(project.Open(path).isMixed);
+    ASSERT_TRUE(Copy(first, captions));
+    const OpenReport report = project.Open(path);
+    EXPECT_TRUE(report.isMixed);
+    EXPECT_NE(report.Message().find("different versions"), CString::npos);
+    // Whoever goes on nevertheless works with the same project, and only changes what was edited.
+    project.AddMarkerAtPosition();
+    ASSERT_TRUE(project.FinishSaving());
+    EXPECT_EQ(project.Files().Path(), path);
+    EXPECT_EQ(ReadFileStamp(captions), ReadFileStamp(first));
+    EXPECT_FALSE(project.Open(path).isMixed);
+    ASSERT_TRUE(Copy(second, captions));
+    EXPECT_FALSE(project.Open(path).isMixed) << "it is complete now";
+}
+
+TEST_F(Project, DoesntTellOfAMixtureWhereNothingIsWrong)
+{
+    const CString captions = project.Files().CompanionPath(".cap");
+    const auto expectUnmixed = [](const CString& file) {
+        const OpenReport report = TimelineProject().Open(file);
+        EXPECT_TRUE(report.opened);
+        EXPECT_FALSE(report.isMixed) << file;
+    };
+    ASSERT_TRUE(project.FinishSaving());
+    const CString former = *ReadWholeFile(path);
+    { // Another program holds a file while the project is opened.
+        const CHandle held = OpenFileHandle(captions, GENERIC_READ, 0, OPEN_EXISTING);
+        ASSERT_TRUE(project.Open(path).opened);
+        project.AddMarkerAtPosition();
+        ASSERT_TRUE(project.FinishSaving());
     }
+    expectUnmixed(path);
+
+    // An older version of this program changes only the captions.
+    ASSERT_TRUE(project.Open(path).opened && project.Save());
+    CaptionItem other{.durationMs = 1000, .style = {.text = "other"}};
+    ASSERT_TRUE(ReplaceWholeFile(captions, StoreCaptionList({other})));
+    expectUnmixed(path);
+    // Another program writes addresses into the fields of the hashes.
+    CString structure = *ReadWholeFile(path);
+    structure.replace(4, 4, "\x10\x32\x54\x76");
+    structure.replace(8 + 188, 4, "\x18\x32\x54\x76");
+    ASSERT_TRUE(ReplaceWholeFile(path, structure));
+    expectUnmixed(path);
+
+    // The project is renamed, and its other files only after the next edit.
+    const CString renamed = folder + "\\Renamed.umproj";
+    ASSERT_TRUE(ReplaceWholeFile(renamed, former) && project.Open(renamed).opened);
+    project.AddMarkerAtPosition();
+    ASSERT_TRUE(project.FinishSaving() && Copy(captions, project.Files().CompanionPath(".cap")));
+    expectUnmixed(renamed);
+
+    // Its only caption was undone, and somebody sends the project without the empty list.
+    const CString single = folder + "\\Single.umproj", sent = editor.folder.path + "\\Single.umproj";
+    project.New(single);
+    project.InsertCaptionItem(other);
+    ASSERT_TRUE(project.FinishSaving() && project.Undo() && project.FinishSaving());
+    ASSERT_TRUE(Copy(single, sent));
+    expectUnmixed(sent);
+}
+
+// A folder that is still being copied may contain old files beside new ones.
+TEST_F(Project, KeepsWhatTheUserHasntChangedWhileAFileIsMissing)
+{
+    ASSERT_TRUE(project.FinishSaving()); // creates the folder
+    ASSERT_TRUE(WritePlain(folder + "\\logo.bmp", Colors::Red));
+    project.Change([&](ProjectContent& content) { content.callouts[0].imagePath = folder + "\\logo.bmp"; });
+    ASSERT_TRUE(project.FinishSaving());
+    const CString copy = editor.folder.path + "\\Copy", title = copy + "\\" + project.Files().Name(),
+                  late = title + ".cap";
+    ASSERT_TRUE(CreateDirectoryW(WidePath(copy).c_str(), nullptr));
+    for (const auto& [name, bytes] : AllFiles())
+        ASSERT_TRUE(name.ends_with(".cap") || Copy(folder + "\\" + name, copy + "\\" + name));
+    const FileStamp callouts = ReadFileStamp(title + ".cot");
+
+    TimelineProject lesson;
+    EXPECT_EQ(lesson.Open(title + ".umproj").unreadFiles.front(), late);
+    lesson.AddMarkerAtPosition();
+    ASSERT_TRUE(lesson.FinishSaving());
+    EXPECT_EQ(ReadFileStamp(title + ".cot"), callouts);
+    ASSERT_TRUE(Copy(project.Files().CompanionPath(".cap"), late));
+    lesson.TakeFiles({{late, *ReadWholeFile(late)}});
+    ASSERT_TRUE(lesson.FinishSaving());
+    EXPECT_EQ(ReadFileStamp(title + ".cot"), callouts);
+
+    // At the next opening, the copied file still leads to the copied picture.
+    EXPECT_FALSE(lesson.Open(title + ".umproj").isMixed);
+    EXPECT_EQ(lesson.Content().captions, project.Content().captions);
+    EXPECT_EQ(lesson.Content().callouts[0].imagePath, copy + "\\logo.bmp");
 }
 
 TEST_F(Project, ItsFilmsFollowTheFolderThatIsRenamedWhileItIsOpen)
@@ -824,6 +935,35 @@ TEST_F(Project, ItsFilmsFollowTheFolderThatIsRenamedWhileItIsOpen)
     ASSERT_TRUE(project.Undo());
     EXPECT_EQ(film(), renamed + "\\film.bmp");
     EXPECT_EQ(OnDisk(renamed + "\\" + GetFileNameOfPath(path)), project.Content());
+}
+
+TEST_F(Project, FilmsBesideItFollowARenamedFolderAbove)
+{
+    const CString above = editor.folder.path + "\\Proj", renamed = above + " 2026", last = above + " old",
+                  film = "\\Films\\film.bmp";
+    ASSERT_TRUE(project.FinishSaving() && CreateDirectoryW(WidePath(above + "\\Films").c_str(), nullptr) &&
+                WritePlain(above + film, Colors::Red));
+    project.Change([&](ProjectContent& content) {
+        content.sequence.tracks[0].items = BuildItemsFromMedia(above + film);
+    });
+    ASSERT_TRUE(project.FinishSaving());
+    const auto rename = [](const CString& from, const CString& to) {
+        return WaitUntil([&] { return MoveFileW(WidePath(from).c_str(), WidePath(to).c_str()) != FALSE; });
+    };
+    ASSERT_TRUE(rename(above, renamed));
+    project.AddMarkerAtPosition();
+    ASSERT_TRUE(project.FinishSaving());
+    project.FollowMovedFolder();
+    EXPECT_EQ(project.GetCurrentSequence().GetItem(0, 0)->sourcePath, renamed + film);
+    ASSERT_TRUE(project.FinishSaving());
+
+    // The next one is only noticed when the user saves a copy.
+    ASSERT_TRUE(rename(renamed, last));
+    const CString copy = editor.folder.path + "\\Copy\\Copy.umproj";
+    ASSERT_TRUE(project.SaveAs(copy));
+    EXPECT_EQ(project.GetCurrentSequence().GetItem(0, 0)->sourcePath, last + film);
+    EXPECT_EQ(OnDisk(copy), project.Content());
+    EXPECT_FALSE(FileExists(renamed));
 }
 
 // A project stores a limited number of bytes, and many letters have three.
