@@ -4,7 +4,6 @@
 #include <chrono>
 #include <functional>
 #include <mutex>
-#include <optional>
 #include <stop_token>
 
 #include "framework/text.h"
