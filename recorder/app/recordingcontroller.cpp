@@ -213,7 +213,7 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
     unseen.emplace();
     ClearTheView(area, hasStopKey);
     // What the user types now is meant for the recorded program.
-    if (GetForegroundWindow() == panel) ReturnKeyboard();
+    if (AreOfOneProgram(GetForegroundWindow(), panel)) ReturnKeyboard();
     session->Start();
 }
 

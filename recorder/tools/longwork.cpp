@@ -105,6 +105,7 @@ void DeleteUnfinishedWork(const CString& folder)
     DeleteFolderTree(folder + "\\Vestrel.unfinished"); // of earlier versions
     for (const CString& name : ListSubfolders(folder, "~*"))
         if (const CString path = folder + "\\" + name; IsAbandonedDraft(path)) DeleteFolderTree(path);
+    DeleteAbandonedDrafts(folder);
 }
 
 void ReportFailure(int text, const CString& file)

@@ -295,7 +295,7 @@ void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added)
     const auto isHeardFrom = [&](const TimelineItem& recording, const TimelineItem& webcam) {
         const bool isMusic = recording.fromRecording && !recording.audioInfo.isSpeech;
         return recording.startMs < webcam.EndMs() && webcam.startMs < recording.EndMs() &&
-               recording.audioLevels.volume > 0 && !isMusic &&
+               recording.audioLevels.volume > 0 && !recording.audioInfo.isAlternative && !isMusic &&
                IsWebcamFilmOf(recording.sourcePath, webcam.sourcePath);
     };
     // A film has thousands of sounds, so only the few new ones are compared with all others.

@@ -57,13 +57,12 @@ CStringArray KeepParts(const std::list<FileDraft>& parts, const CString& target)
 void SetOldWebcamFilmAside(const CString& recording, const CString& film)
 {
     const CString old = WebcamFilmOf(recording);
-    if (FileExists(old) && !IsSameFile(old, film) && !HasNamesake(recording))
-        SetAside(WebcamFilesOf(recording));
+    if (FileExists(old) && !IsSameFile(old, film)) SetAside(WebcamFilesOf(recording));
 }
 
 CString WebcamFilmFor(const CString& target, const CString& film, const ProgressCallback& onProgress)
 {
-    SetOldWebcamFilmAside(target, film);
+    if (FileExists(film) || !HasNamesake(target)) SetOldWebcamFilmAside(target, film);
     const CString shared = WebcamFilmOf(target);
     const CStringArray files = FilesOfWebcamFilm(film);
     if (files.empty() || FileExists(shared)) return IsSameFile(shared, film) ? shared : film;

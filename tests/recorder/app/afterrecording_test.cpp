@@ -212,7 +212,8 @@ TEST(AfterRecording, AnOlderWebcamFilmDoesntJoinTheRecordingThatReplacesItsOwn)
         fixture.Pass(1);
         const CStringArray files = fixture.Finish().files;
         const CString folder = fixture.settings.outputFolder, target = folder + "\\Tour.wqz";
-        for (const char* name : {"\\Tour.wqz", "\\Tour_webcam.mp4", "\\Tour_webcam_2.mp4"})
+        // The older recording has also been converted.
+        for (const char* name : {"\\Tour.wqz", "\\Tour.mp4", "\\Tour_webcam.mp4", "\\Tour_webcam_2.mp4"})
             ASSERT_TRUE(WriteTextToFile(folder + name, "older"));
         CString film = folder + "\\take_webcam.mp4";
         ASSERT_TRUE(WriteTextToFile(film, "face"));
