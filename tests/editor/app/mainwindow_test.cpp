@@ -189,11 +189,8 @@ TEST(MainWindow, AsksBeforeItClosesAndDeletesAnEmptyProject)
     OpenEditor editor;
     editor.Command(ID_SAVE_PROJECT);
     const CString saved = editor.Project().Files().Name();
-    // The names of folders contain the time in seconds, so the first project may have left an empty folder
-    // with another name.
-    const size_t folders = ListSubfolders(Places().ProjectsFolder()).size();
     editor.Command(ID_NEW_PROJECT);
-    EXPECT_EQ(ListSubfolders(Places().ProjectsFolder()).size(), folders + 1);
+    EXPECT_TRUE(IsFolder(editor.Project().Files().Folder()));
     editor.TakeMessages();
 
     PressKey(VK_ESCAPE);
@@ -206,7 +203,8 @@ TEST(MainWindow, AsksBeforeItClosesAndDeletesAnEmptyProject)
     editor.answers = {IDYES};
     editor.Command(ID_EXIT);
     EXPECT_FALSE(editor.Window().Exists());
-    EXPECT_EQ(ListSubfolders(Places().ProjectsFolder()), CStringArray{saved});
+    // Another thread deletes the folder.
+    EXPECT_TRUE(WaitUntil([&] { return ListSubfolders(Places().ProjectsFolder()) == CStringArray{saved}; }));
 }
 
 TEST(MainWindow, OpensOnlyWebAddressesOrTheGuide)
