@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "common/files/folders.h"
+#include "common/files/paths.h"
 #include "common/files/settings.h"
 #include "common/text/strings.h"
 #include "editor/app/resource.h"
