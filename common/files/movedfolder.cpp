@@ -97,7 +97,8 @@ CString MovedFiles::Search(const CString& path, const std::function<bool(const C
                     hasMoved && HashOfFolder(formerParent + folder.substr(parent.size())) == formerHash;
                 // An older document doesn't know its former place. It has probably moved with a folder above.
                 const bool hasProbablyCome = !formerHash && !isRight && isConnected && parent != folder &&
-                                             i > 0 && PathAfterMove(path, parent, "") == path;
+                                             other.empty() && i > 0 &&
+                                             PathAfterMove(path, parent, "") == path;
                 if (isRight ? isRight(found) : hasComeAlong || hasProbablyCome) return found;
                 const auto remember = [&](CString& first) {
                     if (first.empty()) first = found;

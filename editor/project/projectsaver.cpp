@@ -56,7 +56,7 @@ struct ProjectSaver::Job
         const Content saved = content;
         const auto clips = clipBox;
         for (const auto& [file, bytes] : std::exchange(taken, {})) files.TakeFile(file, bytes);
-        isSaving = true;
+        isSaving = parts != PartFolder;
         guard.unlock();
         const WriteFaultScope ownWriteFaults;
         ProjectFiles::WriteResult result = files.Write(*saved, *clips, parts, cancelled.get_token());

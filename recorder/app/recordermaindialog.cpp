@@ -422,7 +422,8 @@ void RecorderMainDialog::FollowFaults()
     const bool needsPanel = std::ranges::any_of(
         faults, [](const RecordingFault& fault) { return fault.weight > RecordingFault::Slight; });
     if (!IsUnderWay(state) && state != RecorderState::Preparing) panelWithoutFaults.reset();
-    if (state == RecorderState::Recording && !needsPanel && panelWithoutFaults)
+    // Windows would hide an open question with the panel.
+    if (state == RecorderState::Recording && !needsPanel && panelWithoutFaults && openMessages == 0)
         ShowWindow(panel, *std::exchange(panelWithoutFaults, {}));
 }
 

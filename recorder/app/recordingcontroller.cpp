@@ -135,7 +135,7 @@ std::vector<RecordingFault> RecordingController::Faults() const
                      : settings.targetWindow.IsProtected() ? IDS_WINDOW_PROTECTED
                                                            : IDS_WINDOW_HIDDEN),
             RecordingFault::Serious);
-    if (IsMuted()) add(LoadText(IDS_MICROPHONE_MUTED), RecordingFault::Serious);
+    if (IsMuted()) add(LoadText(IDS_MICROPHONE_MUTED), RecordingFault::LostDevice);
     if (isCovered) add(LoadText(IDS_WINDOW_COVERED), RecordingFault::Slight);
     return faults;
 }

@@ -24,7 +24,7 @@ struct RecordingFault
     {
         Slight,    // The line in the panel is enough.
         Serious,   // The panel appears for it, if it isn't in the film.
-        LostDevice // worth a notification in the film if nothing else can reach the user
+        LostDevice // or a muted one; worth a notification in the film if nothing else can reach the user
     } weight;
     bool operator==(const RecordingFault&) const = default;
 };

@@ -38,12 +38,14 @@ bool WasShortened(const CaptionItem& caption, const Sequence& sequence)
 // Gives a caption what has changed in the style of another one, except for the text.
 void TakeChanges(CaptionItem& caption, const CaptionStyle& before, const CaptionStyle& now)
 {
-    const auto take = [&](auto... members) {
-        ((before.*members == now.*members ? void() : void(caption.style.*members = now.*members)), ...);
+    const auto take = [](auto& target, const auto& old, const auto& chosen, auto... members) {
+        ((old.*members == chosen.*members ? void() : void(target.*members = chosen.*members)), ...);
     };
-    take(&CaptionStyle::font, &CaptionStyle::align, &CaptionStyle::textColor, &CaptionStyle::backColor,
+    take(caption.style, before, now, &CaptionStyle::align, &CaptionStyle::textColor, &CaptionStyle::backColor,
          &CaptionStyle::outlineColor, &CaptionStyle::transparency, &CaptionStyle::styleName,
          &CaptionStyle::motionName);
+    take(caption.style.font, before.font, now.font, &TextFont::height, &TextFont::weight, &TextFont::italic,
+         &TextFont::underline, &TextFont::strikeOut, &TextFont::charSet, &TextFont::face);
     if (before.motionName != now.motionName) caption.motionBeforeMs = caption.motionAfterMs = 0;
 }
 
@@ -189,8 +191,15 @@ void CaptionsPanel::SetStartTime()
             CaptionItem& caption = content.captions[row];
             const Sequence& sequence = content.sequence;
             const bool endedWithFilm = caption.startMs + caption.durationMs == sequence.GetDuration();
-            if (endedWithFilm && WasShortened(caption, sequence)) caption.durationMs = UsualDuration();
+            const bool wasShortened = endedWithFilm && WasShortened(caption, sequence);
             caption.startMs = project.ShownFrameMs();
+            if (wasShortened) {
+                int64_t roomMs = UsualDuration(); // up to the next caption
+                for (const CaptionItem& other : content.captions)
+                    if (other.startMs > caption.startMs)
+                        roomMs = std::min(roomMs, other.startMs - caption.startMs);
+                caption.durationMs = std::max(caption.durationMs, roomMs);
+            }
             caption.durationMs = project.DurationInFilm(caption.startMs, caption.durationMs);
         });
 }

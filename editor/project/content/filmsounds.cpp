@@ -292,10 +292,10 @@ void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added)
     const auto isAdded = [&](const TimelineItem& sound) {
         return sound.startMs == added.startMs && sound.sourcePath == added.sourcePath;
     };
-    const auto isHeardFrom = [&](const TimelineItem& recording, const TimelineItem& webcam) {
+    const auto hasSameVoice = [](const TimelineItem& recording, const TimelineItem& webcam) {
         const bool isMusic = recording.fromRecording && !recording.audioInfo.isSpeech;
         return recording.startMs < webcam.EndMs() && webcam.startMs < recording.EndMs() &&
-               recording.audioLevels.volume > 0 && !recording.audioInfo.isAlternative && !isMusic &&
+               !recording.audioInfo.isAlternative && !isMusic &&
                IsWebcamFilmOf(recording.sourcePath, webcam.sourcePath);
     };
     // A film has thousands of sounds, so only the few new ones are compared with all others.
@@ -308,10 +308,18 @@ void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added)
         }
     for (Track& track : sequence.tracks)
         for (TimelineItem& sound : track.items)
-            if (sound.itemKind == ItemKind::Audio && !track.locked &&
-                std::ranges::any_of(isAdded(sound) ? all : fresh,
-                                    [&](const TimelineItem* other) { return isHeardFrom(*other, sound); }))
-                sound.audioLevels.volume = 0;
+            if (sound.itemKind == ItemKind::Audio && !track.locked) {
+                const auto isHeard = [&](const TimelineItem* other) {
+                    return other->audioLevels.volume > 0 && hasSameVoice(*other, sound);
+                };
+                // The user may have chosen the webcam's voice.
+                const auto isSilenced = [&](const TimelineItem* other) {
+                    return other->audioLevels.volume <= 0 && hasSameVoice(*other, sound);
+                };
+                if (std::ranges::any_of(isAdded(sound) ? all : fresh, isHeard) &&
+                    std::ranges::none_of(all, isSilenced))
+                    sound.audioLevels.volume = 0;
+            }
 }
 
 bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const ClipShifts& shifts,

@@ -366,9 +366,11 @@ OpenReport ProjectFiles::ReadRecords(ProjectContent& content, std::vector<Clipbo
     hashes = HashesIn(*bytes);
     missing.clear();
     place = FindDiskPlace(Folder());
+    bool isHeld = false; // by another program
     const auto read = [&](const char* extension, auto load) {
         const CString file = CompanionPath(extension);
         const auto stored = newest(file);
+        isHeld |= !stored && FileExists(file);
         if (stored) (*known)[file] = HashOf(*stored);
         if (stored ? !load(*stored) : FileExists(file)) damaged.push_back(file);
     };
@@ -395,7 +397,7 @@ OpenReport ProjectFiles::ReadRecords(ProjectContent& content, std::vector<Clipbo
     CStringArray unread = isRenamed ? missing : CStringArray();
     unread.insert(unread.end(), damaged.begin(), damaged.end());
     const bool isMixed = unread.empty() && IsCertainlyMixed(FilledPartsOf(content));
-    isIncomplete = isMixed || !unread.empty();
+    isIncomplete = isMixed || isRenamed || isHeld;
     return {.opened = true,
             .isMixed = isMixed,
             .unreadFiles = unread,
@@ -496,7 +498,7 @@ ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
     std::vector<File> all;
     WriteResult result = Written;
     const auto add = [&](const CString& file, bool isWritten, bool isEmpty, const auto& store) {
-        isWritten |= hasMoved;
+        isWritten |= hasMoved && !std::ranges::count(damaged, file);
         if (result == Written) result = CheckFile(file, isEmpty, isWritten);
         if (result == Written && isWritten) all.push_back({file, store()});
     };
@@ -505,7 +507,7 @@ ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
             [&] { return format.store(content); });
     add(CompanionPath(ClipBoxExtension), parts & PartClipBox, clipBox.empty(),
         [&] { return StoreClipBox(clipBox); });
-    if (!isIncomplete) present.companions = HashOfCompanions(filled, all);
+    if (!isIncomplete && damaged.empty()) present.companions = HashOfCompanions(filled, all);
     add(path, parts & PartStructure || present != hashes, false,
         [&] { return StoreStructure(content, present); });
     if (result != Written) return result;

@@ -62,8 +62,11 @@ void SetOldWebcamFilmAside(const CString& recording, const CString& film)
 
 CString WebcamFilmFor(const CString& target, const CString& film, const ProgressCallback& onProgress)
 {
-    if (FileExists(film) || !HasNamesake(target)) SetOldWebcamFilmAside(target, film);
     const CString shared = WebcamFilmOf(target);
+    // An earlier conversion has already copied it.
+    if (FileExists(film) && FileExists(shared) && GetFileSizeByName(film) == GetFileSizeByName(shared))
+        return shared;
+    if (FileExists(film) || !HasNamesake(target)) SetOldWebcamFilmAside(target, film);
     const CStringArray files = FilesOfWebcamFilm(film);
     if (files.empty() || FileExists(shared)) return IsSameFile(shared, film) ? shared : film;
     CStringArray made;
