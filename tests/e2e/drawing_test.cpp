@@ -43,7 +43,8 @@ struct ScreenDrawing : testing::Test
     void Begin(bool wholeScreen)
     {
         if (!wholeScreen) SetRecordedRange(product, scene.WindowRect());
-        SetRecorderSettings(product, "BaseSettings", {{"luzhipinlv", "10"}});
+        // The silent sound device of the tests would be reported after some seconds.
+        SetRecorderSettings(product, "BaseSettings", {{"luzhipinlv", "10"}, {"tongshiluzhishengyin", "0"}});
         SetRecorderSettings(product, "RecordDest", {{"tingzhiluxianghouzanshi", "1"}});
         recorder.emplace(product, editor);
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(recorder->Panel(), IDC_DRAW)));
