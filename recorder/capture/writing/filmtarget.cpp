@@ -53,11 +53,18 @@ bool FilmTarget::Close()
     screen.reset();
     canvas.reset();
     closedBytes = film.BytesWritten();
+    // Before the film is closed, or another recorder could take it for an interrupted one in between.
+    const auto protect = [this] {
+        unfinished = OpenFileHandle(film.PicturesFile(), GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE,
+                                    OPEN_EXISTING);
+    };
+    protect();
     const bool isWhole = film.Close();
-    isEmpty = !isWhole && DeleteFilmWithoutPictures(film.PicturesFile());
-    unfinished =
-        OpenFileHandle(film.PicturesFile(), GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE, OPEN_EXISTING);
-    return isWhole;
+    if (isWhole) return true;
+    unfinished.Reset();
+    isEmpty = DeleteFilmWithoutPictures(film.PicturesFile());
+    if (!isEmpty) protect();
+    return false;
 }
 
 bool FilmTarget::Complete(const ProgressCallback& progress)
