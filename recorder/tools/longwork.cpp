@@ -52,6 +52,8 @@ bool RunWithProgress(HWND owner, const CString& message, const LongWork& work)
         const LongJob job(StayAwake::Work, "A file is being written.");
         isDone = work([&](double part) {
             progress->percent = int(99 * part);
+            // Only the final name of the file is missing.
+            while (part >= 1 && progress->isAsking) Sleep(20);
             return !progress->isCancelled;
         });
     });

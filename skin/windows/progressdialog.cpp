@@ -103,7 +103,9 @@ void ProgressDialog::OnTimer()
 
 void ProgressDialog::AskToCancel()
 {
+    job->isAsking = true;
     if (ShowSkinMessage(Look().cancelQuestion, MB_YESNO | MB_DEFBUTTON2) == IDYES) job->isCancelled = true;
+    job->isAsking = false;
 }
 
 void ProgressDialog::OnPaint(const CDC& dc)

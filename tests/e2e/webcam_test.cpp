@@ -137,6 +137,8 @@ TEST_F(RecorderWebcam, WithoutTheScreenIsAnMp4FileAndSurvivesAMissingCamera)
                          {"shuipingjuli", "1000"},
                          {"chuizhijuli", "1000"},
                          {"shifouxianshiwenzibeijingse", "1"}});
+    // The silent sound device of the tests would be reported after some seconds.
+    SetRecorderSettings(product, "BaseSettings", {{"tongshiluzhishengyin", "0"}});
     recorder.emplace(product, editor);
     recorder->Choose(IDC_CAPTURE_MODE, 3);
     const HWND chooser = recorder->Dialog(), sizes = WaitForControl(chooser, IDC_CAMERA_RESOLUTION);

@@ -1,3 +1,6 @@
+#include "skin/windows/progressdialog.h"
+#include "tests/support/waiting.h"
+#include "tests/support/heldfolder.h"
 #include "recorder/tools/longwork.h"
 
 #include <gtest/gtest.h>
@@ -68,4 +71,26 @@ TEST(LongWork, LeavesTheWorkOfOthersInTheSameFolderAlone)
     EXPECT_TRUE(write("first.avi", [&] { return write("second.avi", [] { return true; }); }));
     for (const char* name : {"first.avi", "second.avi"})
         EXPECT_EQ(ReadWholeFile(recorder.folder.path + "\\" + name), name);
+}
+
+TEST(LongWork, ReplacesNoFileWhileTheUserIsAskedWhetherToCancel)
+{
+    const QuietRecorder recorder;
+    const CString target = recorder.folder.path + "\\film.mp4";
+    ASSERT_TRUE(ReplaceWholeFile(target, "older"));
+    std::atomic<bool> isAsked = false;
+    WhenItTakesLong([&](ProgressDialog& progress) {
+        const std::shared_ptr<JobProgress> job = progress.job;
+        job->isAsking = true; // as by its button
+        isAsked = true;
+        PumpMessages(500);
+        EXPECT_EQ(ReadWholeFile(target), "older");
+        job->isCancelled = true;
+        job->isAsking = false;
+    });
+    EXPECT_FALSE(WriteSafely(nullptr, "", target, [&](const CString& unfinished, const ProgressCallback&) {
+        while (!isAsked) Sleep(10);
+        return ReplaceWholeFile(unfinished, "new");
+    }));
+    EXPECT_EQ(ReadWholeFile(target), "older");
 }
