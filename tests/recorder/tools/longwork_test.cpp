@@ -1,4 +1,5 @@
 #include "skin/windows/progressdialog.h"
+#include "tests/support/input.h"
 #include "tests/support/waiting.h"
 #include "tests/support/heldfolder.h"
 #include "recorder/tools/longwork.h"
