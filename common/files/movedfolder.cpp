@@ -67,11 +67,14 @@ CString MovedFiles::Find(const CString& path, const std::function<bool(const CSt
 CString MovedFiles::FindCopy(const CString& path) const
 {
     if (!hasMoved) return {};
+    // The document may lie in a folder of its own beside its files, so a folder above may have been copied.
     for (CString top = path; !IsTop(top);) {
         top = GetFolderOfPath(top);
-        if (HashOfFolder(top) != formerHash) continue;
-        const CString copy = folder + path.substr(top.size());
-        return FileExists(copy) ? copy : "";
+        for (CString parent = folder; !IsTop(parent); parent = GetFolderOfPath(parent)) {
+            if (HashOfFolder(top + folder.substr(parent.size())) != formerHash) continue;
+            const CString copy = parent + path.substr(top.size());
+            return FileExists(copy) ? copy : "";
+        }
     }
     return {};
 }
