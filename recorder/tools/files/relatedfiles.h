@@ -17,8 +17,8 @@ void SetAside(const CStringArray& files);
 // are set aside. Returns the names, or nothing after a failure, when TakeWriteFault says where the parts are.
 CStringArray KeepParts(const std::list<FileDraft>& parts, const CString& target);
 
-// Sets an older webcam film aside that the new recording would get, unless it is this film. A film that was made
-// from the older recording can have the same name, and loses it, too.
+// Sets an older webcam film aside that the new recording would get, unless it is this film. A film that was
+// made from the older recording can have the same name, and loses it, too.
 void SetOldWebcamFilmAside(const CString& recording, const CString& film);
 
 // Returns the webcam film for a file that was made from a recording with this one. The editor knows by the
