@@ -208,6 +208,8 @@ void CDialog::OnCancel()
 LRESULT CDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_SIZE) FollowModalDialogs(*this);
+    // Windows would post IDCANCEL, which could arrive after the pause.
+    if (message == WM_CLOSE && InputPause::Includes(*this)) return 0;
     if (message == WM_COMMAND && (wParam == IDOK || wParam == IDCANCEL) && !Find(message, wParam, lParam)) {
         if (InputPause::Includes(*this)) return 0; // also for the taskbar, which can close a disabled window
         wParam == IDOK ? OnOK() : OnCancel();

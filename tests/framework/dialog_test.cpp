@@ -4,6 +4,7 @@
 
 #include "framework/app.h"
 #include "framework/controls.h"
+#include "framework/inputpause.h"
 #include "framework/resources.h"
 #include "framework/thread.h"
 #include "tests/framework/resource.h"
@@ -252,6 +253,21 @@ TEST(Dialog, LocksTheProgramWhileAnotherOneIsActive)
     };
     EXPECT_EQ(dialog.DoModal(), IDOK);
     EXPECT_TRUE(IsWindowEnabled(main));
+}
+
+TEST(Dialog, IsNotClosedAfterAPauseByAnAttemptDuringIt)
+{
+    SampleDialog dialog;
+    ASSERT_TRUE(dialog.Create());
+    {
+        const InputPause pause(dialog);
+        dialog.Send(WM_CLOSE); // from the taskbar
+    }
+    PumpMessages();
+    EXPECT_TRUE(dialog.Exists());
+    dialog.Send(WM_CLOSE);
+    PumpMessages();
+    EXPECT_FALSE(dialog.Exists());
 }
 
 TEST(Dialog, ReleasesTheMouseOfOtherWindows)
