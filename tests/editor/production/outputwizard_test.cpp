@@ -274,6 +274,34 @@ TEST_F(OutputWizard, SaysBeforeThatMostPlayersCannotShowAHugeFilm)
     EXPECT_FALSE(isWarned());
 }
 
+TEST_F(OutputWizard, KnowsWhatThePlayersOfAFormatCanShow)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
+    const struct
+    {
+        const char* format;
+        int width, height;
+        float frameRate;
+        const char* warning;
+    } films[]{{"MPG", 2560, 1440, 30, "Too large"},
+              {"MPG", 1920, 1080, 30, ""},
+              {"MP4", 2560, 1440, 30, ""},
+              {"MP4", 3840, 2160, 60, ""},
+              {"MP4", 3840, 2160, 120, "Too many fps"}};
+    for (const auto& [format, width, height, frameRate, warning] : films) {
+        editor.Project().Change([&](ProjectContent& content) {
+            content.sequence.videoFormat.width = width;
+            content.sequence.videoFormat.height = height;
+            content.sequence.videoFormat.frameRate = frameRate;
+        });
+        GoToProduction(format, "film");
+        const CString summary = Text(IDC_SUMMARY_TEXT);
+        EXPECT_EQ(Says(summary, "for many players"), *warning != 0) << summary;
+        EXPECT_PRED2(Says, summary, warning);
+    }
+    LookAt(*wizard, IDC_START_PRODUCTION, "wizard-fast-film");
+}
+
 TEST_F(OutputWizard, SaysBeforeAndAfterwardsThatAFilmHasNoQuizzes)
 {
     editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
