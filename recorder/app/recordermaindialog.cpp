@@ -13,6 +13,7 @@
 #include "framework/resources.h"
 #include "framework/userwork.h"
 #include "media/engine/libraries.h"
+#include "media/playerlimits.h"
 #include "recfile/writing/soundpart.h"
 #include "recorder/app/afterrecording.h"
 #include "recorder/app/tooltable.h"
@@ -458,6 +459,10 @@ CString RecorderMainDialog::StateLine() const
         const CRect area = settings.captureMode == CaptureWebcam
                                ? CRect(0, 0, settings.webcamWidth, settings.webcamHeight)
                                : RecordingArea(settings);
+        const OutputFormat format = settings.FormatInUse();
+        if (InfoOf(format).isEncoded && format != OutputFormat::ThreeGp &&
+            IsTooLargeForManyPlayers(area.Size(), {}))
+            return LoadText(IDS_READY) + "  ·  " + SizeText(area) + "  ·  " + LoadText(IDS_FILM_TOO_LARGE);
         return withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey) +
                (area.IsEmpty() ? "" : "  ·  " + SizeText(area));
     }

@@ -304,6 +304,18 @@ TEST(AfterRecording, AFilmIsConvertedToTheFormatOfThePreviewer)
     EXPECT_EQ(recorder.messages, "");
 }
 
+TEST(AfterRecording, AFilmThatManyPlayersCantShowIsReported)
+{
+    const QuietRecorder recorder;
+    const CString film = recorder.folder.path + "\\a.avi", target = recorder.folder.path + "\\b.mp4";
+    for (const auto& [width, message] : {std::pair(4096, CString()), {5120, Said(IDS_FILM_TOO_LARGE)}}) {
+        ASSERT_TRUE((TestClip{.seconds = 0.2, .width = width, .height = 64}.Write(film)));
+        ForceDeleteFile(target);
+        EXPECT_EQ(ObeyPreviewer(nullptr, {film}, "2\r\n" + target), target);
+        EXPECT_EQ(recorder.messages, message);
+    }
+}
+
 TEST(AfterRecording, AConversionThatFillsTheDiskSaysSo)
 {
     QuietRecorder recorder;

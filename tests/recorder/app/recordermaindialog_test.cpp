@@ -249,6 +249,19 @@ static CString StateInPanel()
     return panel ? panel->ItemText(IDC_STATE_LINE) : "";
 }
 
+TEST(RecorderMainDialog, TellsBeforeARecordingThatTheFilmIsTooLargeForManyPlayers)
+{
+    QuietRecorder recorder;
+    recorder.settings.captureMode = CaptureWebcam; // whose size doesn't depend on the screen of the test
+    for (const auto& [width, isTooLarge] : {std::pair(4096, false), {5120, true}}) {
+        recorder.settings.webcamWidth = width;
+        RecorderMainDialog dialog(recorder);
+        ASSERT_TRUE(dialog.Create());
+        EXPECT_EQ(StateInPanel().ends_with(LoadText(IDS_FILM_TOO_LARGE)), isTooLarge) << StateInPanel();
+        dialog.Send(WM_COMMAND, ID_EXIT);
+    }
+}
+
 // The panel names the key as soon as the recording is being prepared.
 TEST(RecorderMainDialog, TheStopKeyAlsoWorksBeforeTheFirstPicture)
 {
