@@ -343,6 +343,28 @@ TEST_F(OutputWizard, AProductionThatEndsDuringTheQuestionShutsNothingDownAfterYe
     }
 }
 
+TEST_F(OutputWizard, ReplacesNoFilmWhileTheUserIsAskedWhetherToCancel)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
+    CreateDirectoryW(WidePath(Places().OutputFolder()).c_str(), nullptr);
+    const CString film = editor.OutputOf("old.mp4");
+    const auto isOld = [&] { return ReadTextFile(film) == "old"; };
+    for (const int answer : {IDYES, IDNO}) {
+        ASSERT_TRUE(WriteTextToFile(film, "old"));
+        editor.answers = {IDYES, answer}; // first agrees to replace it
+        GoToProduction("MP4", "old");
+        const HWND page = GetParent(Control(IDC_START_PRODUCTION));
+        SendMessageW(page, WM_COMMAND, IDC_START_PRODUCTION, 0);
+        editor.duringMessage = [&] {
+            PumpMessages(2500); // long enough for this film
+            EXPECT_TRUE(isOld());
+        };
+        SendMessageW(page, WM_COMMAND, IDC_START_PRODUCTION, 0);
+        ASSERT_TRUE(WaitUntil([&] { return HasEnded() || Text(IDC_START_PRODUCTION) == "Start"; }));
+        EXPECT_EQ(isOld(), answer == IDYES);
+    }
+}
+
 TEST_F(OutputWizard, ReportsAFailedActionAfterTheProduction)
 {
     editor.Add(TestRecording{.seconds = 1}, editor.PathOf("clip.wqz"));
