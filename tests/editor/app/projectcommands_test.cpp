@@ -164,6 +164,27 @@ TEST_F(Projects, SaveAsReplacesNothingAfterCancel)
     EXPECT_EQ(TakeMessages(), LoadText(IDS_SAVE_COPY_ONLY));
 }
 
+TEST_F(Projects, SaveAsReplacesAnotherAlthoughTheDiskOfTheOpenOneDoesntRespond)
+{
+    const CString older = SaveAs("Tour");
+    Command(ID_NEW_PROJECT);
+    const CString open = SaveAs("Lesson");
+    for (const int answer : {IDNO, IDYES}) {
+        const HeldFolder disk(GetFolderOfPath(open));
+        Project().AddMarkerAtPosition();
+        WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+        answers = {answer};
+        chosenFiles = {older};
+        Command(ID_SAVE_PROJECT_AS);
+        EXPECT_EQ(TakeMessages(), LoadText(IDS_SAVE_COPY_ONLY));
+        EXPECT_EQ(Project().Files().Path(), answer == IDYES ? older : open);
+    }
+    EXPECT_TRUE(Project().FinishSaving());
+    TimelineProject saved;
+    EXPECT_TRUE(saved.Open(older).opened);
+    EXPECT_EQ(saved.Content().markers.size(), 2u);
+}
+
 TEST_F(Projects, AnUnreadableOneDoesntReplaceTheOpenProject)
 {
     const CString damaged = SaveAs("Damaged");
