@@ -438,6 +438,7 @@ void TimelineProject::TakeFiles(const std::map<CString, CString>& found,
 // Changes every state of the undo history, so that Undo doesn't bring back what is no longer true.
 void TimelineProject::AmendAll(const Edit& edit)
 {
+    NotifyViews(UWM_HISTORY_AMENDED, 0, LPARAM(&edit));
     history.Amend(edit);
     Preview(edit);
 }
