@@ -347,6 +347,18 @@ void TimelineCommands::PasteSound(TimelineItem sound, Element source)
         AfxMessageBox(IDS_TOO_MANY_TRACKS);
 }
 
+void TimelineCommands::AmendClipboard(const TimelineProject::Edit& amend)
+{
+    if (!clipboard) return;
+    // The clip may only be a part of the one in the content.
+    std::vector<TimelineItem>& clips = clipboard->content.sequence.tracks[clipboard->track].items;
+    clips.push_back(clipboard->item);
+    amend(clipboard->content);
+    clipboard->item = clips.back();
+    clips.pop_back();
+    if (cutClip) cutClip->Amend(amend);
+}
+
 void TimelineCommands::Reset()
 {
     marked.reset();
