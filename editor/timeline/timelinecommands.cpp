@@ -79,6 +79,18 @@ void Unlock(Sequence& sequence)
     for (Track& track : sequence.tracks) track.locked = false;
 }
 
+// Does the same for an edit that only shows what would happen on the locked tracks. The records of other
+// tracks are locked instead, because moving them takes time.
+void SwapLocks(Sequence& sequence)
+{
+    unsigned locked = 0;
+    for (const Track& track : sequence.tracks)
+        if (track.locked) locked |= 1u << unsigned(track.trackType);
+    for (Track& track : sequence.tracks)
+        track.locked = track.trackType != TrackType::Video && track.trackType != TrackType::Audio &&
+                       !(locked & 1u << unsigned(track.trackType));
+}
+
 ProjectContent Unlocked(ProjectContent content)
 {
     Unlock(content.sequence);
@@ -396,7 +408,7 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     CString leftBehind;
     ProjectContent inSync = CopyContent(project.Content());
     if (HasLockedTrack(before)) {
-        Unlock(inSync.sequence);
+        SwapLocks(inSync.sequence);
         if (MoveAllAlong(inSync, before, shifts, following, put, copied))
             leftBehind = TracksLeftBehind(project.Content(), inSync);
         inSync = project.Content(); // reuses the memory
