@@ -1,5 +1,7 @@
 #include "editor/timeline/timelinecommands.h"
 
+#include <set>
+
 #include "common/files/paths.h"
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/clip/imagepropertiesdialog.h"
@@ -79,16 +81,19 @@ void Unlock(Sequence& sequence)
     for (Track& track : sequence.tracks) track.locked = false;
 }
 
-// Does the same for an edit that only shows what would happen on the locked tracks. The records of other
-// tracks are locked instead, because moving them takes time.
+// Does the same for an edit that only shows what would happen on the locked tracks. Everything else is locked
+// instead if it has no influence on them, because moving it takes time.
 void SwapLocks(Sequence& sequence)
 {
-    unsigned locked = 0;
+    std::set<TrackType> locked;
     for (const Track& track : sequence.tracks)
-        if (track.locked) locked |= 1u << unsigned(track.trackType);
-    for (Track& track : sequence.tracks)
-        track.locked = track.trackType != TrackType::Video && track.trackType != TrackType::Audio &&
-                       !(locked & 1u << unsigned(track.trackType));
+        if (track.locked) locked.insert(track.trackType);
+    const bool areOnlyClips = locked == std::set{TrackType::Video};
+    for (Track& track : sequence.tracks) {
+        // Sounds, and records on clips, follow the clips of other tracks.
+        const bool mustFollow = track.trackType == TrackType::Video || track.trackType == TrackType::Audio;
+        track.locked = areOnlyClips ? !track.locked : !mustFollow && !locked.contains(track.trackType);
+    }
 }
 
 ProjectContent Unlocked(ProjectContent content)
@@ -414,6 +419,7 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
         inSync = project.Content(); // reuses the memory
     }
     const bool fits = MoveAllAlong(inSync, before, shifts, following, put, copied);
+    if (!fits) leftBehind.clear(); // Nothing has followed.
     // The cut clip may also be above the film.
     const ClipShifts allShifts =
         cut ? EditWithClipsAbove(before, project.GetCurrentSequence(), shifts).Shifts() : ClipShifts();
