@@ -300,6 +300,7 @@ bool ProductionPage::Cancel()
     // If the production ends while the question is open, the result is handled after the answer.
     const auto onEnd = std::exchange(job.onEnd, [](const ExportResult&) {});
     const CString warning = IsBurning() ? "\n" + LoadText(IDS_DISC_IS_LOST) : "";
+    job.Progress()->isAsking = true; // so that it replaces no older film
     const bool isCancelled =
         AfxMessageBox(LoadText(IDS_CANCEL_PRODUCTION) + warning, MB_YESNO | MB_DEFBUTTON2) == IDYES;
     job.onEnd = onEnd;
@@ -309,6 +310,7 @@ bool ProductionPage::Cancel()
         return false;
     }
     if (isCancelled) Stop();
+    job.Progress()->isAsking = false;
     return isCancelled;
 }
 

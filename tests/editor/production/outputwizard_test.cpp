@@ -203,6 +203,20 @@ TEST_F(OutputWizard, RecognisesItsSourcesInAnySpellingOfTheFolder)
     }
 }
 
+TEST_F(OutputWizard, KeepsTheChosenFolderWhileItsDriveIsAway)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("source.mp4"));
+    const auto setting = [] { return ReadProfileString(Places().LogConfigPath(), "Creation", "Saveto"); };
+    WriteProfileString(Places().LogConfigPath(), "Creation", "Saveto", "Q:\\Films");
+    GoToProduction("MP4", "film");
+    EXPECT_EQ(wizard->Settings().outputFolder, Places().OutputFolder());
+    EXPECT_EQ(setting(), "Q:\\Films");
+    Press(IDC_WIZARD_PREV);
+    Type(IDC_SAVE_TO, editor.folder.path);
+    Press(IDC_WIZARD_NEXT);
+    EXPECT_EQ(setting(), editor.folder.path);
+}
+
 TEST_F(OutputWizard, ProducesTheChoiceAndRunsTheChosenAction)
 {
     editor.Add(TestClip{.seconds = 2}, editor.PathOf("film.mp4"));
@@ -340,6 +354,28 @@ TEST_F(OutputWizard, AProductionThatEndsDuringTheQuestionShutsNothingDownAfterYe
         EXPECT_EQ(editor.shutdowns, answer == IDNO) << name;
         EXPECT_EQ(editor.TakeMessages(),
                   LoadText(IDS_CANCEL_PRODUCTION) + "\n" + LoadText(IDS_PLAY_PRODUCTION)); // the film exists
+    }
+}
+
+TEST_F(OutputWizard, ReplacesNoFilmWhileTheUserIsAskedWhetherToCancel)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
+    CreateDirectoryW(WidePath(Places().OutputFolder()).c_str(), nullptr);
+    const CString film = editor.OutputOf("old.mp4");
+    const auto isOld = [&] { return ReadTextFile(film) == "old"; };
+    for (const int answer : {IDYES, IDNO}) {
+        ASSERT_TRUE(WriteTextToFile(film, "old"));
+        editor.answers = {IDYES, answer}; // first agrees to replace it
+        GoToProduction("MP4", "old");
+        const HWND page = GetParent(Control(IDC_START_PRODUCTION));
+        SendMessageW(page, WM_COMMAND, IDC_START_PRODUCTION, 0);
+        editor.duringMessage = [&] {
+            PumpMessages(2500); // long enough for this film
+            EXPECT_TRUE(isOld());
+        };
+        SendMessageW(page, WM_COMMAND, IDC_START_PRODUCTION, 0);
+        ASSERT_TRUE(WaitUntil([&] { return HasEnded() || Text(IDC_START_PRODUCTION) == "Start"; }));
+        EXPECT_EQ(isOld(), answer == IDYES);
     }
 }
 
