@@ -1,20 +1,14 @@
 #include "editor/project/contentcopies.h"
 
-#include <mutex>
-#include <utility>
+#include "common/system/spares.h"
 
 namespace {
 
-struct Spare
-{
-    std::mutex lock;
-    std::vector<ProjectContent> contents;
-};
-
 // Is never destroyed, because threads may still release their copies when the program ends.
-Spare& Spares()
+Spares<ProjectContent>& SpareContents()
 {
-    static Spare& spares = *new Spare;
+    constexpr size_t most = 4; // as many as an edit of clips needs
+    static auto& spares = *new Spares<ProjectContent>(most);
     return spares;
 }
 
@@ -39,14 +33,7 @@ void ProvideRoom(ProjectContent& copy, const ProjectContent& content)
 
 ProjectContent CopyContent(const ProjectContent& content)
 {
-    ProjectContent copy;
-    {
-        const std::lock_guard held(Spares().lock);
-        if (!Spares().contents.empty()) {
-            copy = std::move(Spares().contents.back());
-            Spares().contents.pop_back();
-        }
-    }
+    ProjectContent copy = SpareContents().Take();
     ProvideRoom(copy, content);
     copy = content;
     return copy;
@@ -54,7 +41,5 @@ ProjectContent CopyContent(const ProjectContent& content)
 
 void RecycleContent(ProjectContent used)
 {
-    constexpr size_t most = 4; // as many as an edit of clips needs
-    const std::lock_guard held(Spares().lock);
-    if (Spares().contents.size() < most) Spares().contents.push_back(std::move(used));
+    SpareContents().Keep(std::move(used));
 }

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "common/system/spares.h"
 #include "editor/project/content/movedfilms.h"
 #include "editor/project/content/shownpictures.h"
 
@@ -102,9 +103,10 @@ std::vector<TimelineItem> MovedParts(const TimelineItem& clip, int track, const 
 
 // Filling a list of a thousand clips is quicker than getting new memory for it, so it uses that of former
 // ones.
-std::vector<std::vector<TimelineItem>>& SpareLists()
+Spares<std::vector<TimelineItem>>& SpareLists()
 {
-    static thread_local std::vector<std::vector<TimelineItem>> lists;
+    constexpr size_t most = 4;
+    static Spares<std::vector<TimelineItem>> lists(most);
     return lists;
 }
 
@@ -122,11 +124,9 @@ EditWithClipsAbove::EditWithClipsAbove(const Sequence& original, const Sequence&
 
 EditWithClipsAbove::~EditWithClipsAbove()
 {
-    constexpr size_t most = 4;
     for (auto& [track, items] : clips) {
-        if (SpareLists().size() >= most) break;
         items.clear();
-        SpareLists().push_back(std::move(items));
+        SpareLists().Keep(std::move(items));
     }
 }
 
@@ -196,10 +196,7 @@ void EditWithClipsAbove::AddTrack(int track, const Track& edited, MovedFilms& fi
     if (!withAbove) withAbove = moved;
     std::erase_if(*withAbove, [&](const ClipShift& shift) { return shift.fromTrack == track; });
     withAbove->insert(withAbove->end(), added.begin(), added.end());
-    if (arranged.items.empty() && !SpareLists().empty()) {
-        arranged.items = std::move(SpareLists().back());
-        SpareLists().pop_back();
-    }
+    if (arranged.items.empty()) arranged.items = SpareLists().Take();
     arranged.items.reserve(edited.items.size());
     for (const TimelineItem& clip : isEdited ? clipsBefore : edited.items)
         for (TimelineItem& part : MovedParts(clip, track, added)) {
