@@ -29,7 +29,7 @@ missing=$(printf '%s\n' "${packages[@]}" | grep -vxF "$installed" || true)
 
 as_root=()
 if [ "$(id -u)" != 0 ]; then
-  command -v sudo >/dev/null || { echo "These packages are missing, and only root can install them:" $missing >&2; exit 1; }
+  command -v sudo >/dev/null || { echo "These packages are missing:" $missing >&2; echo "Only root can install them:  su -c \"$(realpath "$0")\"" >&2; exit 1; }
   as_root=(sudo)
 fi
 apt_get() { "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq -o DPkg::Lock::Timeout=600 "$@"; }

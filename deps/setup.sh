@@ -24,15 +24,15 @@ mkdir -p "$vestrel_cache" "$BUILD"
 give_back() {
   if [ "$(id -u)" = 0 ] && ! [ -O "$root" ]; then chown -hR --reference="$root" "$BUILD" "$root/compile_commands.json" 2>/dev/null || true; fi
 }
-trap give_back EXIT
-if [ -e "$BUILD/command.lock" ] && ! [ -w "$BUILD/command.lock" ]; then
-  echo "$BUILD belongs to another user. If this should be yours:  sudo chown -hR $(id -un) \"$BUILD\"" >&2
+if [ "$(id -u)" != 0 ] && [ -n "$(find "$BUILD" -maxdepth 2 ! -type l ! -writable -print -quit)" ]; then
+  echo "Files in $BUILD can't be written to, because they belong to another user. If they should be yours:  sudo chown -hR $(id -un) \"$BUILD\"" >&2
   exit 1
 fi
 # A second command would replace the programs and the profiles of the first one. It waits until all processes that
 # inherit this file have ended.
 exec 6>"$BUILD/command.lock"
 flock -n 6 || { echo "Waiting for another ./run or ./test in this folder"; flock 6; }
+trap give_back EXIT
 if ! [ -d "$DEPS" ]; then
   exec 9>"$vestrel_cache/deps.lock"
   flock -n 9 || { echo "Waiting for another build of the third-party libraries"; flock 9; }
@@ -42,7 +42,7 @@ fi
 
 # Earlier versions of ./run started the product itself, so the user's recordings and projects are in its folder.
 keep_older_results() {
-  if [ -f "$BUILD/app/LogConfig.dat" ] && [ ! -e "$BUILD/installed" ]; then
+  if [ -f "$BUILD/app/LogConfig.dat" ] && [ ! -e "$BUILD/installed" ] && [ ! -L "$BUILD/installed" ]; then
     mv "$BUILD/app" "$BUILD/installed"
     echo "Somebody has used the programs in $BUILD/app, so their files are now in $BUILD/installed. Keep them when you delete build/."
     rm -f "$BUILD"/made/{,Recorder/}sample.mp4 # an old one

@@ -6,7 +6,8 @@ kept=${XDG_DATA_HOME:-$HOME/.local/share}/vestrel/$(basename "$root")-$(sha256su
 if [ -L "$BUILD/installed" ]; then
   linked=$(dirname "$(readlink "$BUILD/installed")")
   # The links of a copied checkout still lead to the files of the original, which maybe belongs to another user.
-  if [ -O "$linked" ] && { [ "$linked/checkout" -ef "$root" ] || [ ! -e "$linked/checkout" ]; }; then kept=$linked; fi
+  if [ -O "$linked" ] && { [ "$linked/checkout" -ef "$root" ] || [ ! -e "$linked/checkout" ]; }; then kept=$linked
+  else echo "Another checkout or user has the recordings and projects in $linked. Yours are in $kept/installed."; fi
 fi
 [ -d "$kept" ] || mkdir -p -m 700 "$kept"
 exec 7>"$BUILD/profile.lock" 5<"$kept" # earlier versions only lock the first
@@ -24,7 +25,7 @@ keep_outside() { # NAME of a folder that earlier versions had in build/
   ln -sfn "$kept/$1" "$old"
 }
 # Links to root's folder, which may be that of a container, would take the place of the owner's.
-if ! [ -O "$BUILD" ]; then
+if ! [ -O "$root" ]; then
   echo "This folder belongs to another user, whose recordings and projects are left alone. Yours are in $kept/installed."
 elif ! { keep_outside installed && keep_outside profile; }; then
   echo "Your recordings and projects are in $BUILD/installed, because they can't be moved to $kept. Keep them when you delete build/."

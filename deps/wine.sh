@@ -5,8 +5,8 @@
 #   wine_screen FOLDER      sets the screen of the profile in FOLDER to SCREEN and SCALE
 #   wine_fit_screen         reduces SCREEN so that Wine's window fits on the user's display
 #   wine_start_display      starts a virtual screen
-#   wine_start_sound        starts the sound devices "speaker", "loop", which records its own output, and "mic", which
-#                           only hums softly, because the recorder warns of a microphone that delivers nothing
+#   wine_start_sound        starts the silent sound devices "speaker", "mic", and "loop", which records its own output
+#   wine_hum                lets "mic" hum softly, because the recorder warns of a microphone that delivers nothing
 #   wine_favour_sound       gives the sound a higher priority than all other work, like Windows
 #   wine_stop               stops the screen and the sound devices
 # SCREEN=1366x768 sets the size of the virtual screen, SCALE=150 its scaling in percent.
@@ -147,16 +147,19 @@ wine_start_sound() {
   setsid setpriv --pdeathsig TERM "${pulseaudio[@]}" -n --daemonize=no --exit-idle-time=-1 --use-pid-file=no --disable-shm=yes --realtime=no --high-priority=no \
     -L "module-native-protocol-unix auth-anonymous=1 socket=$sound_folder/native" -L "module-null-sink sink_name=speaker rate=44100 norewinds=1" \
     -L "module-null-sink sink_name=micfeed rate=44100 norewinds=1" -L "module-remap-source source_name=mic master=micfeed.monitor" \
-    -L "module-sine sink=micfeed frequency=100" \
     -L "module-null-sink sink_name=loop rate=44100 norewinds=1 sink_properties=device.description=Loop" \
     </dev/null >"$sound_folder/log" 2>&1 &
   sound_pid=$!
   for _ in $(seq 200); do
-    pactl set-default-sink speaker 2>/dev/null && pactl set-default-source mic 2>/dev/null && pactl set-sink-input-volume 0 10% && return
+    pactl set-default-sink speaker 2>/dev/null && pactl set-default-source mic 2>/dev/null && return
     kill -0 "$sound_pid" 2>/dev/null || break
     sleep .1
   done
   echo "The silent sound devices did not start:" >&2; cat "$sound_folder/log" >&2; return 1
+}
+
+wine_hum() {
+  pactl load-module module-sine sink=micfeed frequency=100 >/dev/null && pactl set-sink-input-volume 0 10%
 }
 
 # Wine's sound threads buffer only a few milliseconds and have a normal priority, so the sound has gaps on a busy
