@@ -24,7 +24,7 @@ mkdir -p "$vestrel_cache" "$BUILD"
 give_back() {
   if [ "$(id -u)" = 0 ] && ! [ -O "$root" ]; then chown -hR --reference="$root" "$BUILD" "$root/compile_commands.json" 2>/dev/null || true; fi
 }
-if [ "$(id -u)" != 0 ] && [ -n "$(find "$BUILD" -maxdepth 2 ! -type l ! -writable -print -quit)" ]; then
+if [ "$(id -u)" != 0 ] && [ -n "$(find "$BUILD" -maxdepth 2 ! -type l ! -user "$(id -un)" ! -writable -print -quit)" ]; then
   echo "Files in $BUILD can't be written to, because they belong to another user. If they should be yours:  sudo chown -hR $(id -un) \"$BUILD\"" >&2
   exit 1
 fi
