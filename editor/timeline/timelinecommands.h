@@ -41,6 +41,8 @@ public:
     bool CanPaste() const { return clipboard.has_value(); }
     // Returns the clip that the next Paste will move, if there is one.
     Element CutItem() const { return cutClip ? cutClip->FindIn(project.Content()) : Element{}; }
+    // See UWM_HISTORY_AMENDED.
+    void AmendClipboard(const TimelineProject::Edit& amend);
     // Call it when another project was opened.
     void Reset();
 

@@ -203,6 +203,20 @@ TEST_F(OutputWizard, RecognisesItsSourcesInAnySpellingOfTheFolder)
     }
 }
 
+TEST_F(OutputWizard, KeepsTheChosenFolderWhileItsDriveIsAway)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("source.mp4"));
+    const auto setting = [] { return ReadProfileString(Places().LogConfigPath(), "Creation", "Saveto"); };
+    WriteProfileString(Places().LogConfigPath(), "Creation", "Saveto", "Q:\\Films");
+    GoToProduction("MP4", "film");
+    EXPECT_EQ(wizard->Settings().outputFolder, Places().OutputFolder());
+    EXPECT_EQ(setting(), "Q:\\Films");
+    Press(IDC_WIZARD_PREV);
+    Type(IDC_SAVE_TO, editor.folder.path);
+    Press(IDC_WIZARD_NEXT);
+    EXPECT_EQ(setting(), editor.folder.path);
+}
+
 TEST_F(OutputWizard, ProducesTheChoiceAndRunsTheChosenAction)
 {
     editor.Add(TestClip{.seconds = 2}, editor.PathOf("film.mp4"));
