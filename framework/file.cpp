@@ -69,6 +69,13 @@ bool CanBeRead(std::string_view path)
     return bool(OpenFileHandle(path, GENERIC_READ, ShareAll, OPEN_EXISTING));
 }
 
+bool IsReadableNow(std::string_view path)
+{
+    const CHandle file = OpenFileHandle(path, GENERIC_READ, ShareAll, OPEN_EXISTING);
+    char first;
+    return file && ReadBytes(file, &first, 1);
+}
+
 std::optional<CString> ReadWholeFile(std::string_view path, int64_t most)
 {
     const CHandle file = OpenFileHandle(path, GENERIC_READ, ShareAll, OPEN_EXISTING);

@@ -18,6 +18,9 @@ std::optional<size_t> ReadBytes(HANDLE file, void* buffer, size_t count);
 // Returns whether it is a file that can be opened, and no folder, pipe or device. Ask this before a library
 // opens the file, because the library could wait forever.
 bool CanBeRead(std::string_view path);
+// Also tries to read the content, which a cloud folder may first have to fetch. Returns false while it can't,
+// or while another program holds the file.
+bool IsReadableNow(std::string_view path);
 // Also returns nothing for a file with more than this many bytes. Texts, lists and projects have far fewer.
 std::optional<CString> ReadWholeFile(std::string_view path, int64_t most = 64 << 20);
 // Both wait if another program, such as a virus scanner, holds a file for a moment.

@@ -140,7 +140,9 @@ CString UnusedPath(std::string_view path)
 bool KeepFinishedFile(std::string_view file, std::string_view target)
 {
     if (MoveOver(file, target, Patience)) return true;
-    const DWORD cause = GetLastError();
+    DWORD cause = GetLastError();
+    // Only a virus scanner deletes a file that was just written.
+    if (cause == ERROR_FILE_NOT_FOUND && !Exists(file)) cause = VirusWasFound;
     if (cause == ERROR_DISK_FULL || cause == ERROR_HANDLE_DISK_FULL || IsFolder(target)) return false;
     const std::wstring source = WidePath(file);
     CString kept = MoveToFreeName(

@@ -106,6 +106,10 @@ CString DescribeWriteError(unsigned error)
     case ERROR_FILE_NOT_FOUND: // Windows' answer in a protected folder
         return "\nWindows may protect this folder. Please allow this program to write there: "
                "Windows Security, Ransomware protection.";
+    case VirusWasFound:
+    case VirusWasDeleted:
+        return "\nA virus scanner has removed the new file. Please allow it there, or choose another format, "
+               "such as MP4.";
     case ERROR_ACCESS_DENIED:
     case ERROR_SHARING_VIOLATION:
     case ERROR_LOCK_VIOLATION:

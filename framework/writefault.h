@@ -39,6 +39,8 @@ unsigned CauseOfFailedWrite(int64_t start, int64_t end);
 unsigned TakeWriteError();
 
 constexpr unsigned DiskIsFull = 112, FileIsTooLarge = 223;
+// From a virus scanner. The compiler's headers lack them.
+constexpr unsigned VirusWasFound = 225, VirusWasDeleted = 226;
 // Windows leaves these numbers to programs. Some formats limit the size of a file.
 constexpr unsigned RecordingIsFull = 1 << 29, FlashMovieIsFull = RecordingIsFull + 1;
 

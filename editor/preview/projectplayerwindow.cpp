@@ -8,6 +8,7 @@
 #include "editor/project/resource.h"
 #include "editor/resource.h"
 #include "framework/app.h"
+#include "framework/file.h"
 #include "framework/resources.h"
 
 namespace {
@@ -74,10 +75,12 @@ void ProjectPlayerWindow::OpenFile(const CString& path)
     jobs.Cancel(); // a previous file is no longer needed
     jobs.Add([this, path](std::stop_token stop) {
         return [this, path, items = BuildItemsFromMedia(path, std::move(stop)), size = PictureSize(path),
-                isEncrypted = IsEncryptedRecording(path)] {
-            if (!isEncrypted) return Play(path, items, size);
+                obstacle = !IsReadableNow(path)         ? IDS_FILE_NOT_READABLE_NOW
+                           : IsEncryptedRecording(path) ? IDS_ENCRYPTED_RECORDING
+                                                        : 0] {
+            if (!obstacle) return Play(path, items, size);
             CloseFile();
-            AfxMessageBox(LoadText(IDS_ENCRYPTED_RECORDING) + "\n" + path);
+            AfxMessageBox(LoadText(obstacle) + "\n" + path);
         };
     });
 }

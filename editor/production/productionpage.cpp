@@ -183,8 +183,13 @@ void ProductionPage::OnPlay()
     if (reminder.IsPlaying())
         reminder.Stop();
     else if (!reminder.Play())
-        AfxMessageBox(IDS_SELECT_REMINDER_SOUND);
+        AfxMessageBox(reminder.File().empty() ? LoadText(IDS_SELECT_REMINDER_SOUND) : SoundFault());
     ShowSoundState();
+}
+
+CString ProductionPage::SoundFault() const
+{
+    return "This sound cannot be played. Please choose another one:\n" + reminder.File();
 }
 
 void ProductionPage::OnTimer()
@@ -328,6 +333,8 @@ void ProductionPage::OnEnd(const ExportResult& result)
     CString question = LoadText(IDS_PLAY_PRODUCTION);
     if (LosesQuizzes(settings, project.Content()))
         question = LoadText(IDS_QUIZZES_ARE_LOST) + "\n" + question;
+    if (!wasStopped && action == RemindBySound && !reminder.IsPlaying())
+        question = SoundFault() + "\n" + question;
     const bool plays = AfxMessageBox(question, MB_OKCANCEL) == IDOK;
     AskWithCancel(DiskMessage, [path = disc ? disc->Result() : settings.outputPath](
                                    const std::stop_token& stop) { return OpenFolderSelectFile(path, stop); });

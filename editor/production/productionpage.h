@@ -45,6 +45,7 @@ private:
     void OnPlay();
     void OnTimer();
     void ShowSoundState();
+    CString SoundFault() const; // for a message
 
     void OnStart();
     bool Start();

@@ -16,7 +16,9 @@ void SourceFaults::Report(const CString& path)
     if (std::ranges::find(paths, path) != paths.end()) return;
     paths.push_back(path);
     held.unlock();
-    const char* const fault = !FileExists(path)            ? "\" is missing."
+    const char* const fault = !FileExists(path) ? "\" is missing."
+                              : !IsReadableNow(path)
+                                  ? "\" is in use by another program, or not yet on this computer."
                               : IsEncryptedRecording(path) ? "\" is encrypted and can only be played."
                                                            : "\" is damaged or cannot be read.";
     held.lock();

@@ -21,6 +21,7 @@
 #include "editor/timeline/resource.h"
 #include "editor/timeline/trackmanagerdialog.h"
 #include "framework/app.h"
+#include "framework/file.h"
 #include "framework/resources.h"
 #include "skin/windows/askwithcancel.h"
 
@@ -719,6 +720,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         const std::optional<int> reason = AskWithCancel("Loading ...", [=] {
             return path.size() > TimelineItem::LongestPath ? IDS_MEDIA_PATH_TOO_LONG
                    : !FileExists(path)                     ? IDS_MEDIA_FILE_MISSING
+                   : !IsReadableNow(path)                  ? IDS_FILE_NOT_READABLE_NOW
                    : IsEncryptedRecording(path)            ? IDS_ENCRYPTED_RECORDING
                                                            : IDS_NO_MEDIA_FILE;
         });

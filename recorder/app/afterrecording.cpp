@@ -201,11 +201,13 @@ CStringArray CompleteRecording(HWND owner, const RecordingResult& result, Output
     if (files.empty()) return {};
     const auto look = [=] {
         return FileExists(files.front())       ? files
-               : FileExists(originals.front()) ? originals // A virus scanner has removed the program.
+               : FileExists(originals.front()) ? originals // A virus scanner has removed the new one.
                                                : CStringArray();
     };
     // After Cancel, the file may still be there.
-    return AskWithCancel(LoadText(IDS_PREPARING), look).value_or(files);
+    const CStringArray found = AskWithCancel(LoadText(IDS_PREPARING), look).value_or(files);
+    if (!found.empty() && found != files) AfxMessageBox(LoadTextWith(IDS_NEW_FILE_REMOVED, Lines(found)));
+    return found;
 }
 
 CString DropOriginals(const CString& files, CStringArray originals)
@@ -229,7 +231,7 @@ CString DropOriginals(const CString& files, CStringArray originals)
         return CStringArray();
     });
     if (left.empty()) return files;
-    AfxMessageBox(LoadTextWith(IDS_EXE_FAILED, Lines(left)));
+    AfxMessageBox(LoadTextWith(IDS_NEW_FILE_REMOVED, Lines(left)));
     return FilesForEditor(left);
 }
 

@@ -4,6 +4,7 @@
 
 #include "common/files/paths.h"
 #include "framework/app.h"
+#include "framework/file.h"
 #include "framework/resources.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recorder/resource.h"
@@ -66,8 +67,10 @@ int ObstacleOf(const CString& file, Tool::Need need)
     if (file.empty()) return IDS_SELECT_AN_ITEM;
     if (!FileExists(file)) return IDS_FILE_MISSING;
     const RecordingError state = CheckRecordingPassword(file);
-    if (state == RecordingError::NotARecording)
-        return need == Tool::Recording || need == Tool::OpenRecording ? IDS_SELECT_A_RECORDING : 0;
+    if (state == RecordingError::NotARecording) {
+        if (need != Tool::Recording && need != Tool::OpenRecording) return 0;
+        return IsReadableNow(file) ? IDS_SELECT_A_RECORDING : IDS_FILE_NOT_READABLE_NOW;
+    }
     const bool mustOpen = need == Tool::OpenFile || need == Tool::OpenRecording;
     return mustOpen && state != RecordingError::None ? IDS_RECORDING_IS_ENCRYPTED : 0;
 }

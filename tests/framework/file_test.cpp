@@ -60,6 +60,15 @@ TEST(File, AFinishedFileReplacesOneThatIsHeldForAMoment)
         }
 }
 
+TEST(File, AFinishedFileThatAVirusScannerRemovesIsReported)
+{
+    const TestFolder folder;
+    FileDraft draft(folder.path + "\\film.exe");
+    ASSERT_TRUE(ReplaceWholeFile(draft.Path(), "program") && DeleteFileW(Wide(draft.Path()).c_str()));
+    EXPECT_FALSE(draft.Keep());
+    EXPECT_NE(TakeWriteFault().find("virus scanner"), CString::npos);
+}
+
 TEST(File, AFinishedFileStaysBesideOneThatIsInUse)
 {
     const TestFolder folder;

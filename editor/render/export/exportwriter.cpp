@@ -1,5 +1,6 @@
 #include "editor/render/export/exportwriter.h"
 
+#include "common/files/drives.h"
 #include "common/files/paths.h"
 #include "editor/render/sound/soundmixer.h"
 #include "framework/file.h"
@@ -8,16 +9,34 @@
 
 static constexpr char InUse[] = "it is read-only, or in use by another program.";
 
+// Returns an empty text if the cause is unknown.
+static CString DescribeCause(DWORD error)
+{
+    const CString line = DescribeWriteError(error);
+    return line.empty() ? line : line.substr(1);
+}
+
+// The disk or the network may have been disconnected during the work.
+static CString CauseOfMissingFolder(const CString& folder, DWORD error)
+{
+    const bool hasLetter = folder.size() > 1 && folder[1] == ':';
+    if (hasLetter && IsDriveOfType(folder, DRIVE_NO_ROOT_DIR)) return "its disk is not connected.";
+    const bool isLost = error != ERROR_PATH_NOT_FOUND && error != ERROR_FILE_NOT_FOUND;
+    const CString cause = isLost ? DescribeCause(error) : CString();
+    return cause.empty() ? "its folder does not exist." : cause;
+}
+
 void FailToWrite(const CString& path, const CString& detail)
 {
     const DWORD error = TakeWriteError();
+    const CString known = DescribeCause(error);
     const CString kept = TakeKeptFiles();
     const CString folder = GetFolderOfPath(path);
     ULARGE_INTEGER room{};
     CString cause = detail.empty() ? "the disk is full, or the folder may not be written to." : detail;
     const bool knowsRoom = GetDiskFreeSpaceExW(WidePath(folder + "\\").c_str(), &room, nullptr, nullptr);
     if (!knowsRoom && !IsFolder(folder))
-        cause = "its folder does not exist.";
+        cause = CauseOfMissingFolder(folder, error);
     else if (!kept.empty())
         cause = InUse;
     else if (error == FileIsTooLarge)
@@ -27,8 +46,8 @@ void FailToWrite(const CString& path, const CString& detail)
         cause = "the disk is full.";
     else if (FileExists(path) && !CanBeReplaced(path))
         cause = InUse;
-    else if (error == ERROR_FILE_NOT_FOUND)
-        cause = DescribeWriteError(error).substr(1);
+    else if (!known.empty() && (detail.empty() || error == ERROR_FILE_NOT_FOUND || error == VirusWasFound))
+        cause = known;
     throw ExportFailure{"The file \"" + path + "\" could not be written: " + cause + kept, !kept.empty()};
 }
 

@@ -502,6 +502,8 @@ TEST_F(OutputWizard, RemembersAndPlaysTheReminder)
     EXPECT_EQ(Text(IDC_PLAY_SOUND), "Stop") << "after the file's end";
     std::ofstream(sound) << "no sound"; // the error is detected when the sound is played again
     WaitUntil([&] { return Text(IDC_PLAY_SOUND) == "Play"; });
+    Press(IDC_PLAY_SOUND);
+    EXPECT_PRED2(Says, editor.TakeMessages(), "cannot be played");
     RunFFmpeg("-f lavfi -i sine=d=0.05 \"" + sound + "\"");
     Press(IDC_PLAY_SOUND);
     EXPECT_EQ(Text(IDC_PLAY_SOUND), "Stop");

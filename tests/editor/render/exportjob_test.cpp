@@ -22,6 +22,10 @@
 #include "tests/support/otherprogram.h"
 #include "tests/support/waiting.h"
 
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+
 namespace {
 
 constexpr const char* routes[]{"film.mp4", "film.wqn", "film.exe", "film.swf"};
@@ -493,6 +497,25 @@ TEST(RenderExport, JobsAtTheSameTimeNameTheirOwnCauses)
     fail(ERROR_ACCESS_DENIED);
     SetEvent(windowHasFailed);
     ExpectFailure(fixture.job.Wait(), "the disk is full");
+}
+
+TEST(RenderExport, NamesTheCauseThatWindowsGives)
+{
+    const TestFolder folder;
+    const auto messageAfter = [](DWORD error, const CString& path, const char* detail = "") -> CString {
+        NoteWriteError(error);
+        try {
+            FailToWrite(path, detail);
+        } catch (const ExportFailure& failure) {
+            return failure.message;
+        }
+    };
+    const CString film = folder.path + "\\film.exe";
+    EXPECT_THAT(messageAfter(VirusWasFound, film, "the encoder has failed."), HasSubstr("virus scanner"));
+    EXPECT_THAT(messageAfter(ERROR_ACCESS_DENIED, film), HasSubstr("read-only"));
+    EXPECT_THAT(messageAfter(ERROR_ACCESS_DENIED, film, "the encoder has failed."), HasSubstr("the encoder"));
+    EXPECT_THAT(messageAfter(ERROR_NOT_READY, "B:\\film.mp4"), HasSubstr("disk is not connected"));
+    EXPECT_THAT(messageAfter(0, folder.path + "\\none\\film.mp4"), HasSubstr("folder does not exist"));
 }
 
 TEST(RenderExport, TooLittleMemoryForAFrameIsReported)

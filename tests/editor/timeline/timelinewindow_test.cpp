@@ -4,6 +4,7 @@
 
 #include "editor/project/content/filmsounds.h"
 #include "editor/project/mediaimport.h"
+#include "editor/project/resource.h"
 #include "editor/resource.h"
 #include "editor/timeline/trackmanagerdialog.h"
 #include "framework/file.h"
@@ -1125,9 +1126,14 @@ TEST_F(Timeline, ADroppedFilmBringsItsSoundAndOtherFilesAreRefused)
         project.Undo();
     }
 
-    Drop(folder.path + "\\notes.txt");
+    const CString notes = folder.path + "\\notes.txt";
+    CHandle held = OpenFileHandle(notes, GENERIC_READ, 0, OPEN_EXISTING);
+    Drop(notes);
+    held.Reset();
+    Drop(notes);
     EXPECT_EQ(project.Content(), placed);
-    EXPECT_EQ(messages, CStringArray{LoadText(IDS_NO_MEDIA_FILE) + "\n" + folder.path + "\\notes.txt"});
+    EXPECT_EQ(messages, (CStringArray{LoadText(IDS_FILE_NOT_READABLE_NOW) + "\n" + notes,
+                                      LoadText(IDS_NO_MEDIA_FILE) + "\n" + notes}));
 
     ProjectContent shown = SampleContent();
     shown.sequence.tracks[Films].items[0].sourcePath = film;

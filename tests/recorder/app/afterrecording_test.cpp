@@ -391,8 +391,27 @@ TEST(AfterRecording, ARecordingOutlivesAProgramThatAVirusScannerRemoves)
         const CString kept = *files ? FilesForEditor(made) : "";
         EXPECT_EQ(DropOriginals(kept, {original}), message ? original : kept);
         EXPECT_EQ(NamesIn(folder.path), left);
-        EXPECT_EQ(recorder.messages, message ? LoadTextWith(IDS_EXE_FAILED, original) + "\n" : "");
+        EXPECT_EQ(recorder.messages, message ? LoadTextWith(IDS_NEW_FILE_REMOVED, original) + "\n" : "");
     }
+}
+
+TEST(AfterRecording, ANewFileThatIsRemovedDuringAMessageIsReported)
+{
+    struct ScannedRecorder : QuietRecorder
+    {
+        int DoMessageBox(const CString& text, UINT type) override
+        {
+            ForceDeleteFile(made);
+            return QuietRecorder::DoMessageBox(text, type);
+        }
+        CString made;
+    } recorder;
+    const CString recording = recorder.folder.path + "\\take.wqz";
+    recorder.made = recorder.folder.path + "\\take.swf";
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(recording));
+    EXPECT_EQ(CompleteRecording(nullptr, {.files = {recording}}, OutputFormat::Swf), CStringArray{recording});
+    EXPECT_EQ(recorder.messages,
+              Said(IDS_SWF_HAS_NO_SOUND) + LoadTextWith(IDS_NEW_FILE_REMOVED, recording) + "\n");
 }
 
 TEST(AfterRecording, AnUnfinishedPartIsLeftToTheNextStart)

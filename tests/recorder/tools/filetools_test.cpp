@@ -53,6 +53,8 @@ TEST_F(FileTools, EachReportsAMissingSelection)
         {ID_TRUNCATE_SELECTED, In("film.avi"), IDS_FILE_UNREADABLE},
         {ID_DUB_AVI, In("film.avi"), IDS_FILE_UNREADABLE}};
     for (const auto& [command, file, text] : cases) EXPECT_EQ(Said(text), Use(command, file)) << command;
+    const CHandle held = OpenFileHandle(In("film.avi"), GENERIC_READ, 0, OPEN_EXISTING);
+    EXPECT_EQ(Said(IDS_FILE_NOT_READABLE_NOW), Use(ID_ENCRYPT, In("film.avi")));
 }
 
 TEST_F(FileTools, RenamesRelatedFilesTooAndReplacesNone)
