@@ -57,10 +57,15 @@ CString MovedFiles::Find(const CString& path, const std::function<bool(const CSt
 {
     const auto [result, isNew] = results.try_emplace(path, path);
     if (!isNew || path.empty()) return result->second;
-    if (const CString copy = FindCopy(path); !copy.empty())
+    if (const CString copy = FindCopy(path); !copy.empty()) {
         result->second = copy;
-    else if (!FileExists(path)) // The user may have replaced it on purpose, and have an old copy elsewhere.
+        // If only the file is gone from its folder, that one hasn't moved, and this may be another file.
+        const bool isOwn = PathAfterMove(copy, folder, "") != copy || (isRight && isRight(copy));
+        if (!isOwn && Exists(GetFolderOfPath(path)) && !FileExists(path)) unclear.push_back(copy);
+    } else if (!FileExists(path)) {
+        // The user may have replaced an existing one on purpose, and have an old copy elsewhere.
         result->second = Search(path, isRight);
+    }
     return result->second;
 }
 

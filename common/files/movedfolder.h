@@ -25,7 +25,9 @@ public:
     explicit MovedFiles(CString folder, uint32_t formerHash = 0);
 
     // If the file was in the document's folder and has come along, returns its copy, because the user may
-    // change or delete the original. Otherwise, returns the path itself if the file exists.
+    // change or delete the original. This includes files beside that folder. If their originals still exist,
+    // compare them, because only the document may have moved. Otherwise, returns the path itself if the file
+    // exists.
     //
     // If it doesn't, looks for the same end of the path in the document's folder and in those above it.
     // Prefers a file that `isRight`, because others may have the same name. If there is none, returns another

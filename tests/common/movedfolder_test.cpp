@@ -70,9 +70,9 @@ TEST(MovedFolder, WhatHappenedToTheDocumentTellsWhichFilesAreItsOwn)
 {
     const TestFolder drive;
     const CString here = drive.path;
-    for (const char* path :
-         {"\\Proj\\Tour\\a.mp4", "\\Proj\\Tour\\Films\\b.mp4", "\\Pictures\\logo.png", "\\Copy\\Tour\\a.mp4",
-          "\\Copy\\Tour\\Films\\b.mp4", "\\Copy\\Tour\\c.png", "\\Proj\\d.mp4", "\\Copy\\d.mp4"}) {
+    for (const char* path : {"\\Proj\\Tour\\a.mp4", "\\Proj\\Tour\\Films\\b.mp4", "\\Pictures\\logo.png",
+                             "\\Copy\\Tour\\a.mp4", "\\Copy\\Tour\\Films\\b.mp4", "\\Copy\\Tour\\c.png",
+                             "\\Proj\\d.mp4", "\\Copy\\d.mp4", "\\Copy\\e.png"}) {
         SHCreateDirectoryExW(nullptr, Wide(GetFolderOfPath(here + path)).c_str(), nullptr);
         EXPECT_TRUE(ReplaceWholeFile(here + path, path));
     }
@@ -87,6 +87,8 @@ TEST(MovedFolder, WhatHappenedToTheDocumentTellsWhichFilesAreItsOwn)
         {copy, original, original + "\\Films\\b.mp4", copy + "\\Films\\b.mp4"},
         // The folder above was copied, with the document in a folder of its own.
         {copy, original, here + "\\Proj\\d.mp4", here + "\\Copy\\d.mp4"},
+        // Only the document was moved, and the file was deleted.
+        {copy, original, here + "\\Proj\\e.png", here + "\\Copy\\e.png", true},
         {copy, original, here + logo, here + logo},
         {original, copy, copy + "\\c.png", copy + "\\c.png"}, // wasn't copied
         {copy, copy, original + "\\a.mp4", original + "\\a.mp4"},
