@@ -193,6 +193,22 @@ bool Sequence::RemoveTrack(int index)
     return true;
 }
 
+bool Sequence::SeparateCopies()
+{
+    bool hasChanged = false;
+    std::set<CString> used;
+    const auto separate = [&](CString& name, CString (*createName)()) {
+        if (name.empty() || used.insert(name).second) return;
+        name = createName();
+        hasChanged = true;
+    };
+    for (Track& track : tracks) {
+        separate(track.trackId, NewRecordId);
+        separate(track.effectSet.setName, NewSetName);
+    }
+    return hasChanged;
+}
+
 int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds,
                       const FollowingSounds& following)
 {

@@ -58,6 +58,9 @@ struct Sequence
     // Returns "Track3" for position 2, or the next free number.
     CString FreeTrackName(int position) const;
     bool RemoveTrack(int index);
+    // Gives copies of tracks their own ids and effect sets, because the files distinguish tracks by them.
+    // Returns whether there were any.
+    bool SeparateCopies();
 
     // These functions are for films and pictures. They return the index, or -1 without a change if the track
     // doesn't accept the item.
