@@ -197,14 +197,14 @@ bool Sequence::SeparateCopies()
 {
     bool hasChanged = false;
     std::set<CString> used;
-    const auto separate = [&](CString& name, CString (*createName)()) {
-        if (name.empty() || used.insert(name).second) return;
+    const auto separate = [&](CString& name, bool isNeeded, CString (*createName)()) {
+        if (name.empty() ? !isNeeded : used.insert(name).second) return;
         name = createName();
         hasChanged = true;
     };
     for (Track& track : tracks) {
-        separate(track.trackId, NewRecordId);
-        separate(track.effectSet.setName, NewSetName);
+        separate(track.trackId, false, NewRecordId);
+        separate(track.effectSet.setName, !track.effectSet.entries.empty(), NewSetName);
     }
     return hasChanged;
 }
