@@ -1,5 +1,6 @@
 #include "framework/file.h"
 
+#include <aclapi.h>
 #include <algorithm>
 #include <cstring>
 #include <new>
@@ -142,14 +143,49 @@ static bool ReplaceOpenFile(const std::wstring& from, const std::wstring& to)
     return file && SetFileInformationByHandle(file, renameInfoEx, memory.data(), DWORD(memory.size()));
 }
 
+static bool IsEncrypted(std::string_view path)
+{
+    const DWORD attributes = GetFileAttributesW(WidePath(path).c_str());
+    return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_ENCRYPTED;
+}
+
+// A new file has the access rights of its folder. If the user has given others to the old one, the new one
+// gets them, too.
+static void TakeAccessRights(std::string_view from, std::string_view to)
+{
+    PACL rights = nullptr;
+    PSECURITY_DESCRIPTOR memory = nullptr;
+    if (GetNamedSecurityInfoW(WidePath(from).c_str(), SE_FILE_OBJECT, DACL_SECURITY_INFORMATION, nullptr,
+                              nullptr, &rights, nullptr, &memory) != ERROR_SUCCESS)
+        return;
+    SECURITY_DESCRIPTOR_CONTROL control = 0;
+    DWORD revision = 0;
+    GetSecurityDescriptorControl(memory, &control, &revision);
+    bool hasOwn = control & SE_DACL_PROTECTED;
+    void* entry = nullptr;
+    for (DWORD i = 0; rights && GetAce(rights, i, &entry); ++i)
+        hasOwn |= !(static_cast<const ACE_HEADER*>(entry)->AceFlags & INHERITED_ACE);
+    if (hasOwn) {
+        // Without this, the entries from the folder would no longer follow its changes.
+        if (control & SE_DACL_AUTO_INHERITED)
+            SetSecurityDescriptorControl(memory, SE_DACL_AUTO_INHERIT_REQ, SE_DACL_AUTO_INHERIT_REQ);
+        SetFileSecurityW(WidePath(to).c_str(), DACL_SECURITY_INFORMATION, memory);
+    }
+    LocalFree(memory);
+}
+
 bool MoveOver(std::string_view from, std::string_view to, DWORD patience)
 {
     if (IsReadOnly(to)) {
         SetLastError(ERROR_ACCESS_DENIED);
         return NoteFailedWrite(false);
     }
-    if (!NoteFailedWrite(BringToDisk(from, patience))) return false;
     const std::wstring source = WidePath(from), target = WidePath(to);
+    // Some file systems support neither encryption nor access rights.
+    if (IsEncrypted(to) && !IsEncrypted(from))
+        TryUntilFree(from, patience, [&] { return EncryptFileW(source.c_str()) != FALSE; });
+    if (!NoteFailedWrite(BringToDisk(from, patience))) return false;
+    TakeAccessRights(to, from);
     return NoteFailedWrite(TryUntilFree(to, patience, [&] {
         if (MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING)) return true;
         const DWORD error = GetLastError();

@@ -25,6 +25,7 @@ bool IsReadableNow(std::string_view path);
 std::optional<CString> ReadWholeFile(std::string_view path, int64_t most = 64 << 20);
 // Both wait if another program, such as a virus scanner, holds a file for a moment.
 constexpr DWORD BriefPatience = 1000; // in milliseconds
+// The new file takes over the access rights of the old one, and Windows' encryption.
 [[nodiscard]] bool MoveOver(std::string_view from, std::string_view to, DWORD patience = BriefPatience);
 bool CanBeReplaced(std::string_view path, DWORD patience = BriefPatience);
 

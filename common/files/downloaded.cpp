@@ -3,8 +3,15 @@
 #include <windows.h>
 
 #include <algorithm>
+#include <tuple>
 
+#include "common/files/fileaccess.h"
 #include "framework/file.h"
+
+static CString MarkOf(std::string_view path)
+{
+    return CString(path) + ":Zone.Identifier";
+}
 
 static bool IsSlash(char c)
 {
@@ -31,9 +38,15 @@ bool IsDownloaded(std::string_view path)
 {
     constexpr std::string_view key = "ZoneId=";
     constexpr char internet = '3'; // "4" stands for untrusted places
-    const CString mark = ReadWholeFile(CString(path) + ":Zone.Identifier").value_or("");
+    const CString mark = ReadWholeFile(MarkOf(path)).value_or("");
     const size_t at = mark.find(key);
     return at != CString::npos && at + key.size() < mark.size() && mark[at + key.size()] >= internet;
+}
+
+void CopyDownloadMark(std::string_view from, std::string_view to)
+{
+    if (const auto mark = ReadWholeFile(MarkOf(from)))
+        std::ignore = WriteFileAt(MarkOf(to), mark->data(), mark->size());
 }
 
 bool IsOnOtherComputer(std::string_view path, std::string_view folder)

@@ -5,6 +5,8 @@
 
 // Browsers, mail programs and Explorer mark such files. Copies on a USB stick may lose the mark.
 bool IsDownloaded(std::string_view path);
+// Gives the mark of the first file to the second one, if there is one.
+void CopyDownloadMark(std::string_view from, std::string_view to);
 
 // Returns "\\server" in lower case for a path in a shared folder. A name of a device ends with '?' or '.',
 // and may lead to any computer.

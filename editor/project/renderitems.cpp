@@ -28,7 +28,8 @@ bool HasSameClips(const ProjectContent& one, const ProjectContent& other)
     return one.GetDuration() == other.GetDuration() && film.videoFormat == otherFilm.videoFormat &&
            film.audioFormat == otherFilm.audioFormat &&
            std::ranges::equal(film.tracks, otherFilm.tracks, [](const Track& track, const Track& same) {
-               return track.trackType == same.trackType &&
-                      std::ranges::equal(track.items, same.items, IsSameClip);
+               // Names every member, so that a new one is compared if it changes the film.
+               const auto& [id, type, name, locked, items, effects] = track;
+               return type == same.trackType && std::ranges::equal(items, same.items, IsSameClip);
            });
 }

@@ -110,7 +110,8 @@ bool TimelineProject::Redo()
 unsigned TimelineProject::Record()
 {
     if (snapshot == history.Present()) return 0;
-    if (DropOldExactEdges(content)) snapshot = nullptr;
+    const bool hadOldEdges = DropOldExactEdges(content), hadCopies = content.sequence.SeparateCopies();
+    if (hadOldEdges || hadCopies) snapshot = nullptr;
     const unsigned parts = DifferencesFrom(history.Present());
     if (!parts) return 0;
     history.PushUndoState(Snapshot());

@@ -20,6 +20,7 @@ bool ProtectRecording(const CString& path, const CString& password, const Progre
     RecordingFile file;
     if (!isOpen || password.empty() || file.Open(path, password) != RecordingError::None) return false;
     PartFile result(path);
+    result.isChangedTarget = true;
     result.Report(progress, file.whole.Size());
     result.Append(file.whole, 0, file.place.position);
     const bool isEncrypted = AppendEncrypted(result, file, file.head, password);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/files/downloaded.h"
 #include "framework/file.h"
 #include "framework/filedraft.h"
 #include "framework/wide.h"
@@ -76,6 +77,7 @@ bool PartFile::Commit()
 {
     const bool written = IsGood() && (!goesWithHandle || DeleteOnClose(file, false));
     file.Reset();
+    if (written && isChangedTarget) CopyDownloadMark(target, NameFor(target));
     if (!written || !KeepFinishedFile(NameFor(target), target)) return false;
     isOurs = false;
     return true;

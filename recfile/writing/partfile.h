@@ -43,6 +43,9 @@ public:
     bool IsUnfinished() const;
 
     bool keepUnfinished = false; // otherwise it is deleted unless it is committed
+    // The file is the target with a change. If that was downloaded, Windows continues to warn before it
+    // starts as a program.
+    bool isChangedTarget = false;
 
 private:
     CString target;

@@ -134,6 +134,7 @@ bool RecordingRewrite::Save(const ProgressCallback& progress)
         return false;
     }
     PartFile file(path);
+    file.isChangedTarget = true;
     file.Report(progress, ExpectedBytes());
     const bool isExe = old.place.bytes != old.whole.Size();
     if (!file.Append(old.whole, 0, old.place.position) ||

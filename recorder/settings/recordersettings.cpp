@@ -172,8 +172,8 @@ void RecorderSettings::RepairSettings()
     // The panel and the file round it, but the film gets the exact rate.
     frameRate = float(av_q2d(ExactFrameRate(frameRate)));
     if (HasEqualKeys(hotKeys)) hotKeys = DefaultHotKeys();
-    if (sampleRate == 0) sampleRate = SampleRates.back();
-    if (bitsPerSample == 0) bitsPerSample = SampleBits.back();
+    if (sampleRate == 0) sampleRate = UsualSampleRate;
+    if (bitsPerSample == 0) bitsPerSample = UsualSampleBits;
 }
 
 void RecorderSettings::UseFolderInstead(const CString& folder)

@@ -19,7 +19,7 @@ enum CaptureMode
 
 // The settings file contains the indexes, so add new values only at the end.
 inline constexpr std::array SampleRates{8000, 11025, 22050, 44100};
-inline constexpr std::array SampleBits{8, 16};
+inline constexpr std::array SampleBits{8, 16}; // mono and stereo; the microphone records no other ones
 
 // The place is in tenths of a percent of the frame.
 struct TimeStampStyle
@@ -33,6 +33,7 @@ struct TimeStampStyle
 struct RecorderSettings
 {
     static constexpr float UsualRate = 15, HighestRate = 60;
+    static constexpr int UsualSampleRate = 44100, UsualSampleBits = 16;
 
     CString recordingPath, outputFolder;
     // The folder that the user has chosen, if it can't be found at the moment. It stays stored.

@@ -8,6 +8,7 @@
 #include "framework/thread.h"
 #include "media/engine/libraries.h"
 #include "skin/windows/progressdialog.h"
+#include "tests/editor/project/savedcontent.h"
 #include "tests/support/input.h"
 
 OpenEditor::OpenEditor(const CString& settings)
@@ -27,6 +28,7 @@ OpenEditor::OpenEditor(const CString& settings)
 OpenEditor::~OpenEditor()
 {
     EXPECT_EQ(awaitedDialogs, 0) << "dialogs for which WhenDialogOpens still waits";
+    if (window) ExpectToBeSaved(Project().Content());
     CloseWindow();
     CThread::JoinReleased(30'000); // they may still use the libraries
     AskForFiles = realFileDialog;

@@ -7,6 +7,7 @@
 #include "framework/thread.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
+#include "spare/common/registryrights.h"
 #include "tests/support/flushes.h"
 #include "tests/support/folder.h"
 #include "tests/support/otherprogram.h"
@@ -41,6 +42,27 @@ TEST(File, FailureLeavesTheOldFile)
     }
     EXPECT_EQ(ReadWholeFile(path), "old");
     EXPECT_EQ(ReadWholeFile(folder.path + "\\missing"), std::nullopt);
+}
+
+TEST(File, ANewVersionKeepsTheAccessRights)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\Tour.umproj";
+    const std::wstring name = WidePath(path);
+    const auto rights = [&] {
+        CString bytes(200, '\0');
+        DWORD size = 0;
+        EXPECT_TRUE(GetFileSecurityW(name.c_str(), DACL_SECURITY_INFORMATION, bytes.data(), 200, &size));
+        return bytes;
+    };
+    ASSERT_TRUE(ReplaceWholeFile(path, "old"));
+    const CString usual = rights();
+    const CSecurityDescriptor onlyUser = BuildUserSystemDacl(GetCurrentUserSid().data());
+    ASSERT_TRUE(SetFileSecurityW(name.c_str(), DACL_SECURITY_INFORMATION, onlyUser));
+    const CString chosen = rights();
+    ASSERT_NE(chosen, usual);
+    ASSERT_TRUE(ReplaceWholeFile(path, "new"));
+    EXPECT_EQ(rights(), chosen);
 }
 
 TEST(File, AFinishedFileReplacesOneThatIsHeldForAMoment)

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <shlwapi.h>
+#include <filesystem>
 #include <fstream>
 #include <map>
 #include <set>
@@ -26,11 +27,14 @@ protected:
         ASSERT_TRUE(module);
         SetLanguageModule(module);
 
-        std::ifstream header(SOURCE_FOLDER "/" + program + "/resource.h");
-        for (CString line; std::getline(header, line);) {
-            char name[100];
-            int id;
-            if (sscanf(line.c_str(), "#define ID%96s %d", name, &id) == 2) ids[CString("ID") + name] = id;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(SOURCE_FOLDER "/" + program)) {
+            if (file.path().filename() != "resource.h") continue;
+            std::ifstream header(file.path());
+            for (CString line; std::getline(header, line);) {
+                char name[100];
+                int id;
+                if (sscanf(line.c_str(), "#define ID%96s %d", name, &id) == 2) ids[CString("ID") + name] = id;
+            }
         }
     }
     void TearDown() override

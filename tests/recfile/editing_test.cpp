@@ -1,4 +1,6 @@
 #include "common/system/process.h"
+#include "common/files/downloaded.h"
+#include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
@@ -340,6 +342,22 @@ TEST_F(RecordingEditing, PasswordsCannotBeTriedWithTheirBareText)
     ASSERT_TRUE(SetRecordingHeadText(former, password, "us"));
     EXPECT_EQ(Content(former).substr(1028, 4), one.substr(1028, 4)) << "a change brings the better key";
     EXPECT_EQ(Counting(0, 25), RecordedNumbers(former, password));
+}
+
+TEST_F(RecordingEditing, AChangedDownloadStaysMarked)
+{
+    const CString mark = "[ZoneTransfer]\r\nZoneId=3\r\n";
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path));
+    ASSERT_TRUE(WriteFileAt(path + ":Zone.Identifier", mark.data(), mark.size()));
+    const std::function<bool()> changes[]{[&] { return SetRecordingHeadText(path, "", "us"); },
+                                          [&] { return ProtectRecording(path, "pw"); }};
+    for (const auto& change : changes) {
+        EXPECT_TRUE(change());
+        // Under Wine, the mark is a separate file and keeps the name that the new version had at first.
+        const CString first = PartFile::NameFor(path);
+        EXPECT_TRUE(IsDownloaded(first));
+        ForceDeleteFile(first + ":Zone.Identifier");
+    }
 }
 
 TEST_F(RecordingEditing, AnEncryptedRecordingIsNeverOnTheDiskInAReadableForm)

@@ -1,5 +1,4 @@
 #include "editor/effects/frames/effecttype.h"
-#include "editor/effects/frames/effectid.h"
 
 EffectParams DefaultEffectParams(int id)
 {
@@ -18,7 +17,8 @@ EffectParams ReadEffectParams(int id, std::span<const uint8_t> stored)
 {
     EffectParams params = DefaultEffectParams(id);
     const size_t length = params.block.size();
-    if (stored.size() < length || (stored.size() > length && id != EffectId::PictureParticles)) return params;
+    const bool hasPicture = std::ranges::count(EffectRows(id), EffectRow::ImageFile, &EffectRow::kind) > 0;
+    if (stored.size() < length || (stored.size() > length && !hasPicture)) return params;
     params.block.assign(stored.begin(), stored.begin() + length);
     params.picturePath.assign(stored.begin() + length, stored.end());
     return params;

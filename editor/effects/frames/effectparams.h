@@ -46,7 +46,7 @@ struct EffectParams
     bool operator==(const EffectParams&) const = default;
 
     std::vector<uint8_t> block; // empty for an effect without settings
-    CString picturePath;        // of the particles
+    CString picturePath;        // only for effects with an EffectRow::ImageFile
 };
 
 // Returns the settings of a new effect, or nothing for an id without settings.

@@ -4,7 +4,8 @@
 #include "editor/effects/pixels/pixelimage.h"
 #include "editor/effects/transitions/mediarecord.h"
 
-constexpr int transitionCount = 44; // The codes start at 1.
+// The codes start at 1. Projects store them, so add new transitions only at the end.
+constexpr int transitionCount = 44;
 
 // Draws step `step` of `total` inside the rectangle, to which the picture is scaled if necessary. Draws
 // nothing from step `total` on, and for an unknown code.

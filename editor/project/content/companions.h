@@ -54,7 +54,8 @@ enum class ClickAction : uint8_t
     Continue,
     GoToFrame,
     GoToLabel,
-    OpenLink
+    OpenLink,
+    Last = OpenLink // Projects store the numbers, so add new actions only at the end.
 };
 
 struct CalloutItem
@@ -106,7 +107,7 @@ struct EffectEntry
 
 struct EffectSet
 {
-    CString setName;                  // connects the set with its track in the files
+    CString setName;                  // unique; connects the set with its track in the files
     std::vector<EffectEntry> entries; // sorted by their start times
     bool operator==(const EffectSet&) const = default;
 };

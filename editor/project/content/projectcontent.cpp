@@ -94,6 +94,15 @@ bool SameStructure(const Track& track, const Track& other)
     return stored(track) == stored(other);
 }
 
+bool SameFormat(const Sequence& sequence, const Sequence& other)
+{
+    const auto stored = [](const Sequence& each) {
+        const auto& [video, audio, sizeIsChosen, tracks] = each; // so that no new member is forgotten
+        return std::tie(video, audio, sizeIsChosen);
+    };
+    return stored(sequence) == stored(other);
+}
+
 bool HaveSameEffects(const Sequence& sequence, const Sequence& other)
 {
     const auto filledSets = [](const Sequence& film) {
@@ -364,17 +373,17 @@ int64_t ProjectContent::GetDuration() const
 
 unsigned ProjectContent::Differences(const ProjectContent& other) const
 {
-    const bool sameStructure = sequence.videoFormat == other.sequence.videoFormat &&
-                               sequence.sizeIsChosen == other.sequence.sizeIsChosen &&
-                               sequence.audioFormat == other.sequence.audioFormat &&
-                               std::ranges::equal(sequence.tracks, other.sequence.tracks, SameStructure) &&
-                               furtherSequences == other.furtherSequences;
+    // Names every member, so that no new one is forgotten.
+    const auto& [film, itsMarkers, itsCallouts, itsCaptions, itsCursorEffects, itsQuizItems,
+                 itsFurtherSequences, itsTransitions] = other;
+    const bool sameStructure = SameFormat(sequence, film) &&
+                               std::ranges::equal(sequence.tracks, film.tracks, SameStructure) &&
+                               furtherSequences == itsFurtherSequences;
     const auto part = [](bool same, unsigned bit) { return same ? 0 : bit; };
-    return part(sameStructure, PartStructure) |
-           part(HaveSameEffects(sequence, other.sequence), PartEffectSets) |
-           part(markers == other.markers, PartMarkers) | part(callouts == other.callouts, PartCallouts) |
-           part(captions == other.captions, PartCaptions) |
-           part(cursorEffects == other.cursorEffects, PartCursorEffects) |
-           part(quizItems == other.quizItems, PartQuizItems) |
-           part(transitions == other.transitions, PartTransitions);
+    return part(sameStructure, PartStructure) | part(HaveSameEffects(sequence, film), PartEffectSets) |
+           part(markers == itsMarkers, PartMarkers) | part(callouts == itsCallouts, PartCallouts) |
+           part(captions == itsCaptions, PartCaptions) |
+           part(cursorEffects == itsCursorEffects, PartCursorEffects) |
+           part(quizItems == itsQuizItems, PartQuizItems) |
+           part(transitions == itsTransitions, PartTransitions);
 }

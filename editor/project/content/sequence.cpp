@@ -193,6 +193,22 @@ bool Sequence::RemoveTrack(int index)
     return true;
 }
 
+bool Sequence::SeparateCopies()
+{
+    bool hasChanged = false;
+    std::set<CString> used;
+    const auto separate = [&](CString& name, bool isNeeded, CString (*createName)()) {
+        if (name.empty() ? !isNeeded : used.insert(name).second) return;
+        name = createName();
+        hasChanged = true;
+    };
+    for (Track& track : tracks) {
+        separate(track.trackId, false, NewRecordId);
+        separate(track.effectSet.setName, !track.effectSet.entries.empty(), NewSetName);
+    }
+    return hasChanged;
+}
+
 int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds,
                       const FollowingSounds& following)
 {

@@ -58,6 +58,9 @@ struct Sequence
     // Returns "Track3" for position 2, or the next free number.
     CString FreeTrackName(int position) const;
     bool RemoveTrack(int index);
+    // Gives copies of tracks their own ids and effect sets, and names sets that have no name yet. Otherwise,
+    // the files would mix up the tracks or lose their effects. Returns whether anything has changed.
+    bool SeparateCopies();
 
     // These functions are for films and pictures. They return the index, or -1 without a change if the track
     // doesn't accept the item.

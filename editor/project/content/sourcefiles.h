@@ -17,4 +17,22 @@ struct SourceFile
     TimeSpan span; // on the timeline, up to the end of the film
 };
 
+// Calls the function with each path, its use and its span. The path may be empty. Moved projects find only
+// these files again.
+template<class Content, class Function>
+void ForEachSource(Content& content, Function function)
+{
+    for (auto& track : content.sequence.tracks) {
+        for (auto& item : track.items)
+            function(item.sourcePath, item.itemKind == ItemKind::Audio ? SourceFile::Sound : SourceFile::Film,
+                     TimeSpan{item.startMs, item.EndMs()});
+        for (auto& entry : track.effectSet.entries)
+            function(entry.params.picturePath, SourceFile::Drawing,
+                     TimeSpan{entry.startMs - entry.leadMs, entry.startMs + entry.durationMs + entry.tailMs});
+    }
+    for (auto& callout : content.callouts)
+        function(callout.imagePath, SourceFile::Drawing,
+                 TimeSpan{callout.startMs, callout.startMs + callout.durationMs});
+}
+
 std::vector<SourceFile> SourceFilesOf(const ProjectContent& content);

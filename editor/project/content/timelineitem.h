@@ -10,7 +10,8 @@ enum class ItemKind : uint8_t
 {
     Video,
     Audio,
-    Picture
+    Picture,
+    Last = Picture // Projects store the numbers, so add new kinds only at the end.
 };
 
 struct PictureProperties

@@ -13,7 +13,8 @@ enum class TrackType : uint8_t
     SpecialEffect,
     Callout,
     Cursor,
-    Survey
+    Survey,
+    Last = Survey // Projects store the numbers, so add new types only at the end.
 };
 
 struct Track
@@ -68,7 +69,7 @@ struct Track
     // Moves later items as far as necessary, so that none overlaps the one before it.
     void PushAfter(int index);
 
-    CString trackId; // 32 characters; empty for the tracks of a new project
+    CString trackId; // 32 characters, unique; empty for the tracks of a new project
     TrackType trackType = TrackType::Video;
     CString trackName;
     bool locked = false; // can't be changed on the timeline

@@ -114,7 +114,7 @@ bool LoadCallouts(std::string_view bytes, ProjectContent& content)
     std::vector<CalloutItem> callouts(in.Count(in.Get<int32_t>(), sizeof(StoredCallout)));
     for (CalloutItem& callout : callouts) {
         const auto stored = in.Get<StoredCallout>();
-        in.Require(stored.clickAction <= uint8_t(ClickAction::OpenLink));
+        in.Require(stored.clickAction <= uint8_t(ClickAction::Last));
         callout = {.startMs = in.Time(stored.startMs),
                    .durationMs = in.Time(stored.durationMs),
                    .shapeKey = StoredName(stored.shapeKey),

@@ -27,11 +27,7 @@ namespace {
 template<class Use>
 void ForEachPath(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, Use use)
 {
-    for (Track& track : content.sequence.tracks) {
-        for (TimelineItem& item : track.items) use(item.sourcePath);
-        for (EffectEntry& entry : track.effectSet.entries) use(entry.params.picturePath);
-    }
-    for (CalloutItem& callout : content.callouts) use(callout.imagePath);
+    ForEachSource(content, [&](CString& path, auto...) { use(path); });
     for (ClipboxRecord& record : clipBox) use(record.path);
 }
 

@@ -74,30 +74,33 @@ void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
 void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets, unsigned filledParts = 0,
                     const ProjectHashes& hashes = {})
 {
+    // Both bindings name every member, so that no new one is forgotten.
+    const auto& [videoFormat, audioFormat, sizeIsChosen, tracks] = sequence;
     StoredSequence stored{.durationMs = sequence.GetDuration(),
-                          .videoFormat = sequence.videoFormat,
-                          .audioFormat = sequence.audioFormat,
-                          .sizeIsChosen = sequence.sizeIsChosen,
+                          .videoFormat = videoFormat,
+                          .audioFormat = audioFormat,
+                          .sizeIsChosen = sizeIsChosen,
                           .trackCount = int8_t(sequence.TrackCount()),
                           .filledParts = uint8_t(filledParts),
                           .hashCheck = CheckOf(hashes),
                           .folderHash = hashes.folder};
-    for (const Track& track : sequence.tracks)
+    for (const Track& track : tracks)
         for (const TimelineItem& item : track.items) stored.sourceTotalMs += item.sourceRangeMs;
     bytes += BytesOf(stored);
 
-    for (const Track& track : sequence.tracks) {
-        StoredTrack record{.trackType = uint8_t(track.trackType),
-                           .trackMark = uint8_t(track.trackId.empty() ? 0 : 255),
-                           .locked = track.locked,
-                           .itemCount = track.ItemCount(),
-                           .effectSetIndex = track.effectSet.entries.empty() ? -1 : effectSets++};
-        StoreKey(record.trackId, track.trackId);
-        StoreName(record.trackName, track.trackName);
-        StoreName(record.effectSetName, track.effectSet.setName);
+    for (const Track& track : tracks) {
+        const auto& [id, type, name, locked, items, effects] = track;
+        StoredTrack record{.trackType = uint8_t(type),
+                           .trackMark = uint8_t(id.empty() ? 0 : 255),
+                           .locked = locked,
+                           .itemCount = int32_t(items.size()),
+                           .effectSetIndex = effects.entries.empty() ? -1 : effectSets++};
+        StoreKey(record.trackId, id);
+        StoreName(record.trackName, name);
+        StoreName(record.effectSetName, effects.setName);
         bytes += BytesOf(record);
         const bool overlay = &track != sequence.GetTrack(sequence.FirstTrackOfType(TrackType::Video));
-        for (const TimelineItem& item : track.items) AppendItem(bytes, item, overlay);
+        for (const TimelineItem& item : items) AppendItem(bytes, item, overlay);
     }
 }
 
@@ -151,7 +154,7 @@ void ReadAttachments(RecordReader& in, const StoredItem& stored, TimelineItem& i
 TimelineItem ReadItem(RecordReader& in, int64_t earliestMs)
 {
     const auto stored = in.Get<StoredItem>();
-    in.Require(stored.itemKind <= uint8_t(ItemKind::Picture) &&
+    in.Require(stored.itemKind <= uint8_t(ItemKind::Last) &&
                stored.sourcePath[TimelineItem::LongestPath] == 0);
     TimelineItem item{.itemKind = ItemKind(stored.itemKind),
                       .sourcePath = StoredName(stored.sourcePath),
@@ -179,7 +182,7 @@ Track ReadTrack(RecordReader& in)
                 .trackName = CString(WholeCharacters(StoredName(stored.trackName), Track::LongestName)),
                 .locked = stored.locked == 1,
                 .effectSet{StoredName(stored.effectSetName)}};
-    in.Require(track.trackType >= TrackType::Video && track.trackType <= TrackType::Survey &&
+    in.Require(track.trackType >= TrackType::Video && track.trackType <= TrackType::Last &&
                track.effectSet.setName.size() < sizeof stored.effectSetName);
     for (int left = in.Count(stored.itemCount, sizeof(StoredItem)); left > 0; --left)
         track.items.push_back(ReadItem(in, track.GetTrackLength()));

@@ -75,9 +75,11 @@ bool ChangesPixels(PictureProperties props)
 // A style keeps the colours of a border or shadow that is switched off, and has several values for "none".
 bool IsNeutral(const PictureStyle& style, const DrawingLibraries& libraries)
 {
-    return !libraries.motions.Find(style.motionName) && !libraries.masks.Picture(style.mask.name) &&
-           style.keyLevel <= 0 && style.border.distance <= 0 && style.shadow.distance <= 0 &&
-           !style.quarterTurns && !style.flipHorizontal && !style.flipVertical;
+    // Names every member, so that no new one is forgotten.
+    const auto& [motion, mask, keyColor, keyLevel, shadow, border, turns, flipHorizontal, flipVertical] =
+        style;
+    return !libraries.motions.Find(motion) && !libraries.masks.Picture(mask.name) && keyLevel <= 0 &&
+           border.distance <= 0 && shadow.distance <= 0 && !turns && !flipHorizontal && !flipVertical;
 }
 
 // The user selects effects on the original picture. So effects that move pixels come last, because otherwise

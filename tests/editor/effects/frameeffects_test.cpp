@@ -285,10 +285,13 @@ TEST(FrameEffects, OnlyRowsWithAnEffectAreEnabled)
 
 TEST(FrameEffects, SettingsSurviveStoring)
 {
-    EffectParams params = DefaultEffectParams(EffectId::PictureParticles);
-    params.Store(ParticleSettings{.count = 321});
-    params.picturePath = "C:\\雪.png";
-    EXPECT_EQ(ReadEffectParams(EffectId::PictureParticles, StoreEffectParams(params)), params);
+    for (int id = 0; id < effectCount; ++id) {
+        EffectParams params = DefaultEffectParams(id);
+        if (!params.block.empty()) params.block.back() ^= 1;
+        for (const EffectRow& row : EffectRows(id))
+            if (row.kind == EffectRow::ImageFile) params.picturePath = "C:\\雪.png";
+        EXPECT_EQ(ReadEffectParams(id, StoreEffectParams(params)), params) << id;
+    }
     EXPECT_EQ(ReadEffectParams(EffectId::BevelledGrid, std::vector<uint8_t>(11, 9)),
               DefaultEffectParams(EffectId::BevelledGrid));
     EXPECT_EQ(DefaultEffectParams(EffectId::QuarterTurn).block, std::vector<uint8_t>{1});

@@ -89,8 +89,8 @@ TEST_F(EffectsPage, EveryEffectHasWorkingRows)
         if (!EffectLibrary::IsOffered(id)) continue;
         SCOPED_TRACE(id);
         Project().Preview([&](ProjectContent& content) {
-            content.sequence.tracks[0].effectSet.entries = {
-                {.effectId = id, .params = DefaultEffectParams(id)}};
+            content.sequence.tracks[0].effectSet = {};
+            content.InsertEffectEntry(0, {.effectId = id, .params = DefaultEffectParams(id)});
         });
         Project().Select({ElementKind::EffectEntry, 0, 0});
         ASSERT_TRUE(Rows());

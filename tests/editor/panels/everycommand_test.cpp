@@ -1,5 +1,5 @@
 // Chooses every item of the menus once, in a project with several tracks, and compares what it has changed
-// with what it says. An item that isn't in the tables must be disabled.
+// with what it says. The saved project must contain it. An item that isn't in the tables must be disabled.
 #include <numeric>
 
 #include "common/files/folders.h"
@@ -198,6 +198,7 @@ TEST_P(EveryCommand, DoesWhatItSays)
         const State before = Now();
         EXPECT_EQ(Run(id), expected != nullptr);
         EXPECT_EQ(Changes(before, Now()), expected ? expected->changes : "");
+        EXPECT_TRUE(Reopened() == Project().Content()) << "the saved project is different";
     }
 }
 

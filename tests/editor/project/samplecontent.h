@@ -64,9 +64,10 @@ inline ProjectContent SampleContent()
     tracks[1].items[1].pictureOffsetMs = 500;
     tracks[1].items[1].fadeInBeforeMs = 300;
     tracks[1].items[1].fadeOutAfterMs = 700;
-    tracks[6].trackId = "0123456789ABCDEF0123456789ABCDEF";
-    tracks[6].locked = true;
-    TimelineItem& overlay = tracks[6].items.emplace_back(Clip(ItemKind::Video, 10000, 20000));
+    auto& [id, type, name, locked, items, effects] = tracks[6]; // Give new members a value here, too.
+    id = "0123456789ABCDEF0123456789ABCDEF";
+    locked = true;
+    TimelineItem& overlay = items.emplace_back(Clip(ItemKind::Video, 10000, 20000));
     overlay.pictureProps = {10, 90, 2, -20, 30, -40, 50, {5, 6, 70, 80}, {20, 21, 60, 61}};
     overlay.motionOffsetMs = 1500;
     overlay.pictureSettings = {

@@ -115,6 +115,19 @@ TEST_F(Project, EveryRandomEditIsInTheFilesAndIsUndoneExactly)
     }
 }
 
+TEST_F(Project, ACopyOfATrackKeepsItsOwnEffects)
+{
+    project.Change([](ProjectContent& content) {
+        std::vector<Track>& tracks = content.sequence.tracks;
+        tracks[0].trackId = "FEDCBA9876543210FEDCBA9876543210";
+        tracks.push_back(tracks[0]);
+        tracks.back().effectSet.entries[0].startMs = 1000;
+    });
+    const std::vector<Track>& tracks = project.Content().sequence.tracks;
+    EXPECT_NE(tracks.back().trackId, tracks[0].trackId);
+    EXPECT_EQ(OnDisk(path), project.Content());
+}
+
 TEST_F(Project, KeepsTenUndoStepsAndOnlyRealChanges)
 {
     for (int i = 1; i <= 12; ++i) Rename(Format("%d", i));

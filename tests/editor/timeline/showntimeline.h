@@ -4,6 +4,7 @@
 #include "editor/effects/libraries.h"
 #include "editor/timeline/timelinewindow.h"
 #include "media/engine/libraries.h"
+#include "tests/editor/project/savedcontent.h"
 #include "tests/editor/testeditor.h"
 #include "tests/support/input.h"
 
@@ -18,6 +19,7 @@ struct ShownTimeline : TestEditor
         SetForegroundWindow(frame);
         PumpMessages();
     }
+    ~ShownTimeline() override { ExpectToBeSaved(project.Content()); }
 
     int DoMessageBox(const CString& text, UINT) override
     {
