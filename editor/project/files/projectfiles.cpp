@@ -106,24 +106,24 @@ CStringArray MissingSources(const ProjectContent& content)
 
 // Lists the sources that another file has replaced. The clips then remember the present files, so that the
 // user is told only once.
-CStringArray FindReplacedSources(Sequence& sequence, const CStringArray& unclear, PresentMarks& present)
+void FindReplacedSources(Sequence& sequence, PresentMarks& present, OpenReport& report)
 {
     ReplacedSources replaced;
-    CStringArray paths;
     for (Track& track : sequence.tracks)
         for (TimelineItem& item : track.items) {
             const SourceMark& now = present.Of(item.sourcePath, item.sourceMark);
             if (!now.bytes || item.sourceMark == now) continue;
-            const bool isUnclear = std::ranges::count(unclear, item.sourcePath); // the user knows this
+            const bool isUnclear =
+                std::ranges::count(report.unclearSources, item.sourcePath); // the user knows this
             if (!item.sourceMark.bytes) {
                 if (!isUnclear) item.sourceMark = now;
             } else if (!replaced.contains(item.sourcePath)) {
-                if (!isUnclear) paths.push_back(item.sourcePath);
+                if (!isUnclear) report.replacedSources.push_back(item.sourcePath);
                 replaced[item.sourcePath] = {now, BuildItemsFromMedia(item.sourcePath)};
             }
         }
+    report.newSounds = SourcesWithNewSound(sequence, replaced);
     TakeReplacedSources(sequence, replaced);
-    return paths;
 }
 
 // Returns the new path of a folder if it, or one above it, was renamed or moved.
@@ -244,7 +244,7 @@ CString OpenReport::Message() const
     for (const CString& part :
          {unread, isMixed ? LoadText(IDS_PROJECT_MIXED) : CString(),
           Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_SOURCES_UNCLEAR, unclearSources),
-          Listed(IDS_SOURCES_REPLACED, replacedSources)})
+          Listed(IDS_SOURCES_REPLACED, replacedSources), Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds)})
         if (!part.empty()) message += (message.empty() ? "" : "\n\n") + part;
     return message;
 }
@@ -342,7 +342,7 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
     const uint32_t former = isOlder ? GuessFormerFolder(content, clipBox, *this) : hashes.folder;
     report.unclearSources = FindMovedSources(content, clipBox, MovedFiles(Folder(), former), marks, isOlder);
     report.missingSources = MissingSources(content);
-    report.replacedSources = FindReplacedSources(content.sequence, report.unclearSources, marks);
+    FindReplacedSources(content.sequence, marks, report);
     return report;
 }
 
