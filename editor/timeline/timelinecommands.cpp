@@ -419,6 +419,7 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     KeepCutClip(cutBefore, PlaceAfterEdit(cut, cutSpan, before, project.GetCurrentSequence(),
                                           haveFollowed ? allShifts : shifts, taken, put));
     ReportLeftBehind(leftBehind);
+    OfferWebcamSound(before);
 }
 
 void TimelineCommands::KeepCutClip(const std::optional<CutClip>& before, const std::optional<Element>& place)
@@ -431,6 +432,22 @@ void TimelineCommands::KeepCutClip(const std::optional<CutClip>& before, const s
 void TimelineCommands::ReportLeftBehind(const CString& tracks)
 {
     if (!tracks.empty()) AfxMessageBox(LoadText(IDS_LOCKED_TRACKS_STAY) + tracks);
+}
+
+void TimelineCommands::OfferWebcamSound(const Sequence& before)
+{
+    auto silent = SilentWebcams(project.GetCurrentSequence());
+    if (silent.empty()) return;
+    for (const auto& [path, sounds] : SilentWebcams(before)) silent.erase(path);
+    const std::shared_ptr<const ProjectContent> asked = project.LastStep();
+    if (silent.empty() || AfxMessageBox(IDS_WEBCAM_IS_SILENT, MB_YESNO) != IDYES ||
+        project.LastStep() != asked)
+        return;
+    project.Change([&](ProjectContent& content) {
+        for (const auto& [path, sounds] : silent)
+            for (const Element& sound : sounds)
+                content.sequence.GetItem(sound.track, sound.index)->audioLevels.volume = 100;
+    });
 }
 
 // Selects and returns the inserted clip. If there is none, selects the clip before the removed one.
