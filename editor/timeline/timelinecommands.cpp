@@ -629,6 +629,7 @@ void TimelineCommands::EditPictureProperties()
             KeepEffectsOnPicture(content.sequence.tracks[clip.track], track, clip.index, *shape);
             KeepCalloutsOnClips(content, before.sequence, *shape);
         });
+        dialog.ShowEffects(project.GetCurrentSequence().tracks[clip.track].effectSet);
     };
     if (!RunWithPreview(project, dialog, preview)) project.SetPlayPosition(position);
 }
