@@ -264,8 +264,9 @@ void ProjectCommands::TakeReplaced(const ReplacedSources& replaced)
     // A dialog is open, or the recorder, which would record the message. The user is told at the next return.
     if (!MayShowDialog(owner)) return;
     if (IsUserAtWork(owner)) return LookAgain(&ProjectCommands::LookForReplacedFilms);
-    project.TakeReplaced(replaced);
     OpenReport report{.opened = true};
+    report.newSounds = SourcesWithNewSound(project.GetCurrentSequence(), replaced);
+    project.TakeReplaced(replaced);
     for (const auto& [path, source] : replaced)
         if (std::exchange(toldFilms[path], source.mark) != source.mark)
             report.replacedSources.push_back(path);

@@ -35,11 +35,12 @@ void TaskPage::MenuButton(int menuId, int tipId, int pictureId)
     OnCommandRange(command, command, &TaskPage::OnMenuButton);
 }
 
-ToolButton& TaskPage::Tool(int command, int pictureId, const CString& label, const CString& tip)
+void TaskPage::Tool(int command, int pictureId, const CString& label, const CString& tip)
 {
     ToolButton& button = bar.emplace_back(command, pictureId, 0, label).button;
     button.tip = tip.empty() ? label : tip;
-    return button;
+    // After a removal, the next entry is selected. A double click would remove it, too.
+    button.ignoresDoubleClick = pictureId == IDB_REMOVE;
 }
 
 bool TaskPage::OnInitDialog()

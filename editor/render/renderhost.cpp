@@ -128,6 +128,7 @@ public:
             host.openDevice);
         started = this;
         awaitsFrame = true;
+        isIncomplete = false;
         KillTimer(messageWindow, MessageWindow::Timer);
         Report(from);
         return true;
@@ -198,7 +199,10 @@ private:
             if (requested == request) requested = shown;
             return;
         }
-        if (request.content == project.Snapshot()) NameFaults(faults);
+        if (request.content == project.Snapshot()) {
+            const bool wasIncomplete = std::exchange(isIncomplete, !faults.empty());
+            NameFaults(wasIncomplete && !isIncomplete ? CStringArray{""} : faults);
+        }
         Show(std::move(made), request);
     }
 
@@ -305,6 +309,7 @@ private:
     CSize size;
     SharedImage frame;
     StillRequest requested, shown;
+    bool isIncomplete = false; // the last still picture, because a source is missing
     StillFrames stills;
 
     BackgroundPtr<RenderEngine> engine;

@@ -60,7 +60,7 @@ public:
     // Both are called on the window's thread.
     std::function<void()> onFrame; // DrawFrame has a new picture.
     // Called once for each source that is missing or damaged, and if the sound device was removed. The film
-    // continues without it.
+    // continues without it. The message is empty if a still picture could be completed after all.
     std::function<void(const CString& message)> onSourceFault;
 
     decltype(WaveOutput::openDevice) openDevice = WaveOutput().openDevice;

@@ -436,6 +436,12 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     // The cut clip may also be above the film.
     const ClipShifts allShifts =
         cut ? EditWithClipsAbove(before, project.GetCurrentSequence(), shifts).Shifts() : ClipShifts();
+    project.Preview([&](ProjectContent& edited) {
+        TakeRecordsAlong(edited, before, shifts, FollowingRecords::Covers);
+        if (copied && put)
+            CopyRecordsAlong(edited, copied->content, {copied->item, copied->track, put.track, putSpan},
+                             FollowingRecords::Covers);
+    });
     const bool haveFollowed = fits && OfferInSync(std::move(inSync));
     const Track* const putRow = project.GetCurrentSequence().GetTrack(put.track);
     if (putRow && project.Content().SpanOf(put) != putSpan) // other clips of its track have followed
@@ -444,6 +450,7 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     KeepCutClip(cutBefore, PlaceAfterEdit(cut, cutSpan, before, project.GetCurrentSequence(),
                                           haveFollowed ? allShifts : shifts, taken, put));
     ReportLeftBehind(leftBehind);
+    OfferWebcamSound(before);
 }
 
 void TimelineCommands::KeepCutClip(const std::optional<CutClip>& before, const std::optional<Element>& place)
@@ -456,6 +463,22 @@ void TimelineCommands::KeepCutClip(const std::optional<CutClip>& before, const s
 void TimelineCommands::ReportLeftBehind(const CString& tracks)
 {
     if (!tracks.empty()) AfxMessageBox(LoadText(IDS_LOCKED_TRACKS_STAY) + tracks);
+}
+
+void TimelineCommands::OfferWebcamSound(const Sequence& before)
+{
+    auto silent = SilentWebcams(project.GetCurrentSequence());
+    if (silent.empty()) return;
+    for (const auto& [path, sounds] : SilentWebcams(before)) silent.erase(path);
+    const std::shared_ptr<const ProjectContent> asked = project.LastStep();
+    if (silent.empty() || AfxMessageBox(IDS_WEBCAM_IS_SILENT, MB_YESNO) != IDYES ||
+        project.LastStep() != asked)
+        return;
+    project.Change([&](ProjectContent& content) {
+        for (const auto& [path, sounds] : silent)
+            for (const Element& sound : sounds)
+                content.sequence.GetItem(sound.track, sound.index)->audioLevels.volume = 100;
+    });
 }
 
 // Selects and returns the inserted clip. If there is none, selects the clip before the removed one.
@@ -513,7 +536,8 @@ bool TimelineCommands::MoveAllAlong(ProjectContent& edited, const Sequence& befo
     return TakeSoundsAlong(edited.sequence, all.Before(), all.Shifts(), following, std::move(sounds));
 }
 
-// While the question is open, the timeline shows the edit of only one track. An answer that comes after
+// While the question is open, the timeline shows the edit of only one track. What hides something has already
+// followed, because a password must stay hidden whatever the user answers. An answer that comes after
 // another edit must not undo that.
 bool TimelineCommands::OfferInSync(ProjectContent inSync)
 {
@@ -636,6 +660,7 @@ void TimelineCommands::EditPictureProperties()
             KeepEffectsOnPicture(content.sequence.tracks[clip.track], track, clip.index, *shape);
             KeepCalloutsOnClips(content, before.sequence, *shape);
         });
+        dialog.ShowEffects(project.GetCurrentSequence().tracks[clip.track].effectSet);
     };
     if (!RunWithPreview(project, dialog, preview)) project.SetPlayPosition(position);
 }
@@ -757,18 +782,23 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     CString leftBehind;
     bool haveFollowed = false;
     const auto takeAlong = [&] {
-        const FollowingSounds following =
-            AskWhatFollows(before.sequence,
-                           ShiftsOf(before.sequence, project.GetCurrentSequence(), {}, project.Selection()));
+        const ClipShifts edited =
+            ShiftsOf(before.sequence, project.GetCurrentSequence(), {}, project.Selection());
+        const FollowingSounds following = AskWhatFollows(before.sequence, edited);
         if (HasLockedTrack(before.sequence))
             leftBehind = TracksLeftBehind(before, withAllAlong(Unlocked(before), following));
         ProjectContent inSync = withAllAlong(before, following);
         TakeTrackIds(inSync.sequence, project.GetCurrentSequence());
         // After the last clip nothing moves. Records beyond the end of the film just become visible.
-        if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
-            project.Preview([&](ProjectContent& content) { content = inSync; });
-        else
-            haveFollowed = OfferInSync(std::move(inSync));
+        const bool hasMoved = std::ranges::any_of(
+            shifts, [](const ClipShift& shift) { return shift.now.startMs != shift.clip.startMs; });
+        project.Preview([&](ProjectContent& content) {
+            if (hasMoved)
+                TakeRecordsAlong(content, before.sequence, edited, FollowingRecords::Covers);
+            else
+                content = inSync;
+        });
+        if (hasMoved) haveFollowed = OfferInSync(std::move(inSync));
     };
     if (project.AddItemsAt(track, ms, items, takeAlong) < 0)
         AfxMessageBox(IDS_WRONG_TRACK_TYPE);

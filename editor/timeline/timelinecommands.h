@@ -114,6 +114,8 @@ private:
     void KeepCutClip(const std::optional<CutClip>& before, const std::optional<Element>& place);
     // Names the locked tracks whose content no longer fits the pictures, if there is any.
     static void ReportLeftBehind(const CString& tracks);
+    // If the edit has separated a webcam film from its recording, whose voice was heard instead.
+    void OfferWebcamSound(const Sequence& before);
     void EditSoundProperties();
     void EditPictureProperties();
     void ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms);

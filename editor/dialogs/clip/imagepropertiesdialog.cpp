@@ -19,7 +19,8 @@ constexpr UINT MotionPeriod = 40;
 ImagePropertiesDialog::ImagePropertiesDialog(const DrawingLibraries& libraries, const Sequence& sequence,
                                              Element clip, int64_t ms)
     : SkinDialog(IDD_IMAGE_PROPERTIES), libraries(libraries), film{sequence},
-      item(*film.sequence.GetItem(clip.track, clip.index)), ms(ms),
+      item(*film.sequence.GetItem(clip.track, clip.index)),
+      effects(film.sequence.tracks[clip.track].effectSet), ms(ms),
       maskPage(libraries.masks, item.pictureSettings.mask, [this] { Changed(); }),
       pipPage(
           item.pictureSettings, [this] { Changed(); },
@@ -130,8 +131,8 @@ void ImagePropertiesDialog::PlayMotion()
 
 void ImagePropertiesDialog::Changed()
 {
-    ShowPictures();
     if (onChange) onChange();
+    ShowPictures();
 }
 
 void ImagePropertiesDialog::ShowPictures()

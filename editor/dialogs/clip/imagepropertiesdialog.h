@@ -16,7 +16,9 @@ public:
                           int64_t ms);
 
     const TimelineItem& Clip() const { return item; } // with the current settings of the dialog
+    // May call ShowEffects, if those of the clip's track have moved with its picture.
     std::function<void()> onChange;
+    void ShowEffects(const EffectSet& moved) { effects = moved; }
 
 private:
     bool OnInitDialog() override;
@@ -35,6 +37,7 @@ private:
     const DrawingLibraries& libraries;
     ProjectContent film;
     TimelineItem& item; // part of the film
+    EffectSet& effects; // of its track
     const int64_t ms;
     ULONGLONG motionStart = 0;
 

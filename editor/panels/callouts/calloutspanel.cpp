@@ -32,6 +32,22 @@ bool IsEmptyAtFirst(const CalloutItem& callout)
     return callout.shapeKey == textCalloutKey || callout.shapeKey == pictureCalloutKey;
 }
 
+// Returns the usual place of a new callout or, if another one is already there at this time, a free one below
+// or beside it.
+FloatRect PlaceForNew(const std::vector<CalloutItem>& callouts, int64_t ms)
+{
+    const FloatRect usual = CalloutItem().rect;
+    const auto isFree = [&](const FloatRect& place) {
+        return std::ranges::none_of(callouts, [&](const CalloutItem& other) {
+            return other.Covers(ms) && other.rect.x == place.x && other.rect.y == place.y;
+        });
+    };
+    for (FloatRect place = usual; place.x < 100 - place.width; place.x += place.width)
+        for (place.y = usual.y; place.y < 100 - place.height; place.y += place.height)
+            if (isFree(place)) return place;
+    return usual;
+}
+
 } // namespace
 
 CalloutsPanel::CalloutsPanel(PageHost& host)
@@ -140,9 +156,14 @@ void CalloutsPanel::AddCallout()
                                    .shapeKey = shape.key,
                                    .font = {{.height = -fontHeight, .charSet = DEFAULT_CHARSET}, "Arial"},
                                    .textColor = color,
-                                   .style = {.borderColor = color, .noFill = 1}});
+                                   .style = {.borderColor = color, .noFill = 1},
+                                   .rect = PlaceForNew(callouts, project.ShownFrameMs())});
     FocusRow(row);
-    if (IsEmptyAtFirst(callouts[row])) EditByShape(row);
+    if (!IsEmptyAtFirst(callouts[row])) return;
+    const std::shared_ptr<const ProjectContent> added = project.LastStep();
+    EditByShape(row);
+    // The user has cancelled, and an empty callout would only be in the way.
+    if (project.LastStep() == added) project.Undo();
 }
 
 // Adds a number if other callouts of the same shape start at the same time.

@@ -37,8 +37,7 @@ ClipboxPanel::ClipboxPanel(PageHost& host)
     Tool(ID_IMPORT_MEDIA, IDB_IMPORT, "Import", tips[1]);
     Tool(ID_ADD_TO_TIMELINE, IDB_ADD_TO_TIMELINE, "Add to timeline", tips[2]);
     Tool(ID_PREVIEW, IDB_PREVIEW, "Preview", tips[3]);
-    // The second click would remove the next clip, too.
-    Tool(ID_REMOVE_FROM_CLIPBOX, IDB_REMOVE, "Remove", tips[4]).ignoresDoubleClick = true;
+    Tool(ID_REMOVE_FROM_CLIPBOX, IDB_REMOVE, "Remove", tips[4]);
 
     OnCommand(ID_RECORD_SCREEN, &ClipboxPanel::RecordScreen);
     OnCommand(ID_RECORD_AUDIO, &ClipboxPanel::RecordVoice);

@@ -126,7 +126,7 @@ void EffectsPanel::OnPaint(const CDC& dc)
     SetTextColor(dc, look.staticTextColor);
     dc.DrawText(
         Format("%.2f s - %.2f s", effect->startMs / 1000.0, (effect->startMs + effect->durationMs) / 1000.0),
-        rect, line | DT_RIGHT);
+        rect, line | DT_RIGHT | DT_NOCLIP);
     dc.FillSolidRect(CRect(rect.left, rect.bottom - 2, rect.right, rect.bottom - 1),
                      Shade(look.panelColor, 30));
 }

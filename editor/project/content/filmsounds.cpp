@@ -277,26 +277,40 @@ static CString WithoutPartNumber(const CString& title)
                                                                            : title;
 }
 
+constexpr char WebcamName[] = "_webcam";
+
 // Both the recording and the film of its webcam may consist of several files, which end at other times.
 static bool IsWebcamFilmOf(const CString& recording, const CString& film)
 {
-    constexpr char end[] = "_webcam";
+    if (!film.ends_with(".mp4") || film.find(WebcamName) == CString::npos) return false;
     const CString title = recording.substr(0, recording.rfind('.')),
                   filmTitle = WithoutPartNumber(film.substr(0, film.rfind('.')));
-    return film.ends_with(".mp4") &&
-           (filmTitle == title + end || filmTitle == WithoutPartNumber(title) + end);
+    return filmTitle == title + WebcamName || filmTitle == WithoutPartNumber(title) + WebcamName;
+}
+
+static bool HasSameVoice(const TimelineItem& recording, const TimelineItem& webcam)
+{
+    const bool isMusic = recording.fromRecording && !recording.audioInfo.isSpeech;
+    return !recording.audioInfo.isAlternative && !isMusic &&
+           IsWebcamFilmOf(recording.sourcePath, webcam.sourcePath);
+}
+
+static int64_t CommonMs(const TimelineItem& sound, const TimelineItem& other)
+{
+    return std::max<int64_t>(std::min(sound.EndMs(), other.EndMs()) - std::max(sound.startMs, other.startMs),
+                             0);
+}
+
+static bool IsRepeatedBy(const TimelineItem& recording, const TimelineItem& webcam)
+{
+    return recording.audioLevels.volume > 0 && CommonMs(recording, webcam) > 0 &&
+           HasSameVoice(recording, webcam);
 }
 
 void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added)
 {
     const auto isAdded = [&](const TimelineItem& sound) {
         return sound.startMs == added.startMs && sound.sourcePath == added.sourcePath;
-    };
-    const auto hasSameVoice = [](const TimelineItem& recording, const TimelineItem& webcam) {
-        const bool isMusic = recording.fromRecording && !recording.audioInfo.isSpeech;
-        return recording.startMs < webcam.EndMs() && webcam.startMs < recording.EndMs() &&
-               !recording.audioInfo.isAlternative && !isMusic &&
-               IsWebcamFilmOf(recording.sourcePath, webcam.sourcePath);
     };
     // A film has thousands of sounds, so only the few new ones are compared with all others.
     std::vector<const TimelineItem*> all, fresh;
@@ -306,20 +320,48 @@ void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added)
             all.push_back(&item);
             if (isAdded(item)) fresh.push_back(&item);
         }
+    const auto isRepeated = [&](const TimelineItem& sound) {
+        const auto repeats = [&](const TimelineItem* other) { return IsRepeatedBy(*other, sound); };
+        if (!isAdded(sound) && std::ranges::none_of(fresh, repeats)) return false;
+        int64_t voiceMs = 0, repeatedMs = 0;
+        for (const TimelineItem* const other : all) {
+            if (!HasSameVoice(*other, sound)) continue;
+            const int64_t bothMs = CommonMs(*other, sound);
+            voiceMs += other->lengthMs;
+            if (other->audioLevels.volume > 0)
+                repeatedMs += bothMs;
+            else if (bothMs > 0 && !isAdded(sound))
+                return false; // the user may have chosen the webcam's voice
+        }
+        // Both may only touch, for example if the face speaks the closing words alone.
+        return repeatedMs > 0 && 2 * repeatedMs >= std::min(voiceMs, sound.lengthMs);
+    };
     for (Track& track : sequence.tracks)
         for (TimelineItem& sound : track.items)
-            if (sound.itemKind == ItemKind::Audio && !track.locked) {
-                const auto isHeard = [&](const TimelineItem* other) {
-                    return other->audioLevels.volume > 0 && hasSameVoice(*other, sound);
-                };
-                // The user may have chosen the webcam's voice.
-                const auto isSilenced = [&](const TimelineItem* other) {
-                    return other->audioLevels.volume <= 0 && hasSameVoice(*other, sound);
-                };
-                if (std::ranges::any_of(isAdded(sound) ? all : fresh, isHeard) &&
-                    std::ranges::none_of(all, isSilenced))
-                    sound.audioLevels.volume = 0;
-            }
+            if (sound.itemKind == ItemKind::Audio && !track.locked && isRepeated(sound))
+                sound.audioLevels.volume = 0;
+}
+
+std::map<CString, std::vector<Element>> SilentWebcams(const Sequence& sequence)
+{
+    constexpr int64_t shortestMs = 1000; // a camera may stop a moment after its recording
+    const auto isRepeated = [&](const TimelineItem& sound) {
+        return std::ranges::any_of(sequence.tracks, [&](const Track& track) {
+            return std::ranges::any_of(track.items, [&](const TimelineItem& other) {
+                return other.itemKind == ItemKind::Audio && IsRepeatedBy(other, sound);
+            });
+        });
+    };
+    std::map<CString, std::vector<Element>> silent;
+    for (int track = 0; track < sequence.TrackCount(); ++track)
+        for (int i = 0; i < sequence.tracks[track].ItemCount(); ++i) {
+            const TimelineItem& sound = sequence.tracks[track].items[i];
+            if (sound.itemKind == ItemKind::Audio && sound.audioLevels.volume <= 0 &&
+                sound.lengthMs >= shortestMs && !sequence.tracks[track].locked &&
+                sound.sourcePath.find(WebcamName) != CString::npos && !isRepeated(sound))
+                silent[sound.sourcePath].push_back({ElementKind::Item, i, track});
+        }
+    return silent;
 }
 
 bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const ClipShifts& shifts,

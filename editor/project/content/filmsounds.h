@@ -3,6 +3,7 @@
 // belong to no film are voice-overs and music.
 #pragma once
 
+#include <map>
 #include <string_view>
 #include <unordered_map>
 
@@ -38,6 +39,8 @@ std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const Ti
 // it play together, the voice would be heard twice. So this sets the volume of the webcam's sound to 0.
 // Sounds that don't play together with the added film keep the volume that the user has chosen.
 void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added);
+// Returns the webcam films, by their paths, that are silent although their recording isn't heard beside them.
+std::map<CString, std::vector<Element>> SilentWebcams(const Sequence& sequence);
 
 // Moves or removes the sounds that belonged to the clips before the edit, and adds the sounds `brought` at
 // their start times. If other sounds follow, speech is divided like its pictures. Music moves like the

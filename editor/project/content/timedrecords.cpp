@@ -6,6 +6,7 @@
 #include <span>
 #include <utility>
 
+#include "editor/effects/frames/effectlibrary.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmtracks.h"
@@ -13,6 +14,32 @@
 #include "editor/project/content/shownpictures.h"
 
 namespace {
+
+// What hides something.
+
+bool IsCover(const EffectEntry& effect)
+{
+    return EffectLibrary::Covers(effect.effectId);
+}
+bool IsCover(const CalloutItem& callout)
+{
+    return !callout.style.noFill || !callout.imagePath.empty();
+}
+// Without a text, it is only a box.
+bool IsCover(const CaptionItem& caption)
+{
+    return caption.style.text.find_first_not_of(" \r\n") == CString::npos;
+}
+
+bool HasCovers(const ProjectContent& content)
+{
+    const auto hasAny = [](const auto& records) {
+        return std::ranges::any_of(records, [](const auto& record) { return IsCover(record); });
+    };
+    return hasAny(content.callouts) || hasAny(content.captions) ||
+           std::ranges::any_of(content.sequence.tracks,
+                               [&](const Track& track) { return hasAny(track.effectSet.entries); });
+}
 
 // Records with a duration.
 
@@ -203,6 +230,7 @@ struct Move
     FrameClock before, now;
     const ClipShifts& shifts;
     int track;
+    FollowingRecords following;
 };
 
 // Returns the new time of a record on the clip. It is empty if the record is on none of its pictures.
@@ -232,8 +260,7 @@ using PartsOfTracks = std::vector<std::pair<int, std::vector<MovedPart>>>; // by
 // rest.
 void DropUnreadable(PartsOfTracks& parts, const CaptionItem& caption)
 {
-    // Without a text, it is a box that covers something.
-    if (caption.style.text.find_first_not_of(" \r\n") == CString::npos) return;
+    if (IsCover(caption)) return;
     constexpr int64_t readableMs = 300;
     const TimeSpan whole = SpanOf(caption);
     const auto lengthOf = [](const MovedPart& part) { return part.now.endMs - part.now.startMs; };
@@ -308,6 +335,10 @@ TakenRecords<Record> FollowPictures(const std::vector<Record>& records, Move mov
     TakenRecords<Record> taken;
     for (const Record& record : records) {
         move.track = trackOf(record);
+        if (move.following == FollowingRecords::Covers && !IsCover(record)) {
+            taken.push_back({record, SpanOf(record), move.track, move.track});
+            continue;
+        }
         const TrackShifts& ofTrack = shifts.try_emplace(move.track, move.shifts, move.track).first->second;
         const auto [before, end] = byEnd.equal_range(SpanOf(record).startMs);
         const bool continuesAnother =
@@ -534,8 +565,11 @@ void ForUnlockedRow(const ProjectContent& content, TrackType row, const Function
 
 } // namespace
 
-void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const ClipShifts& moved)
+void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const ClipShifts& moved,
+                      FollowingRecords following)
 {
+    const bool onlyCovers = following == FollowingRecords::Covers;
+    if (onlyCovers && !HasCovers(content)) return;
     const FilmTracks films(before, content.sequence);
     if (films.TrackOfCursorEffects() < 0) return; // no pictures
     const FrameClock clockBefore = FrameClock::OfRate(before.FrameRate()),
@@ -548,10 +582,11 @@ void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const Cli
             std::ranges::copy(ShiftsOf(before, content.sequence, {.track = track}, {}),
                               std::back_inserter(all));
     const ClipShifts& shifts = isOtherRate ? all : moved;
-    const Move move{clockBefore, clockNow, shifts, films.TrackOfCursorEffects()};
+    const Move move{clockBefore, clockNow, shifts, films.TrackOfCursorEffects(), following};
     TakeEffectsAlong(content.sequence, move);
     ForUnlockedRow(content, TrackType::Callout, [&] { TakeCalloutsAlong(content, before, move); });
     ForUnlockedRow(content, TrackType::Text, [&] { TakeCaptionsAlong(content, films, move); });
+    if (onlyCovers) return;
     ForUnlockedRow(content, TrackType::Survey, [&] {
         ChangeInOrder(content.quizItems, [&] { MovePoints(content.quizItems, films, move); });
     });
@@ -562,19 +597,21 @@ void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const Cli
         ForUnlockedRow(content, TrackType::Cursor, [&] { TakeCursorEffectsAlong(content, move); });
 }
 
-void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, const ClipShift& copied)
+void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, const ClipShift& copied,
+                      FollowingRecords following)
 {
+    const bool onlyCovers = following == FollowingRecords::Covers;
     const ClipShifts shifts{copied};
     const FilmTracks films(source.sequence);
     const Move move{FrameClock::OfRate(source.sequence.FrameRate()),
-                    FrameClock::OfRate(content.sequence.FrameRate()), shifts, copied.fromTrack};
+                    FrameClock::OfRate(content.sequence.FrameRate()), shifts, copied.fromTrack, following};
     const auto copy = [&](const auto& records, const auto& put) {
         for (const auto& record : records) {
             if constexpr (std::is_same_v<decltype(record), const CalloutItem&>)
                 if (PictureTrackOf(source.sequence, record) != copied.fromTrack) continue;
             if constexpr (std::is_same_v<decltype(record), const CaptionItem&>)
                 if (films.TrackOf(record) != copied.fromTrack) continue;
-            if (record.startMs < 0) continue;
+            if (record.startMs < 0 || (onlyCovers && !IsCover(record))) continue;
             const MovedPart part = Follow(move, copied, record, !ContinuesAnother(records, record));
             PartsOfTracks parts{{copied.toTrack, {part}}};
             if constexpr (std::is_same_v<decltype(record), const CaptionItem&>) DropUnreadable(parts, record);
@@ -595,6 +632,7 @@ void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, con
         copy(source.captions,
              [&](CaptionItem caption) { InsertByTime(content.captions, std::move(caption)); });
     });
+    if (onlyCovers) return;
     ForUnlockedRow(content, TrackType::Survey, [&] { CopyQuizzes(content, source, films, move); });
     if (copied.fromTrack == films.TrackOfCursorEffects())
         ForUnlockedRow(content, TrackType::Cursor, [&] { CopyCursorEffects(content, source, move); });

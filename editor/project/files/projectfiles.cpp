@@ -137,24 +137,24 @@ CStringArray MissingSources(const ProjectContent& content)
 
 // Lists the sources that another file has replaced. The clips then remember the present files, so that the
 // user is told only once.
-CStringArray FindReplacedSources(Sequence& sequence, const CStringArray& unclear, PresentMarks& present)
+void FindReplacedSources(Sequence& sequence, PresentMarks& present, OpenReport& report)
 {
     ReplacedSources replaced;
-    CStringArray paths;
     for (Track& track : sequence.tracks)
         for (TimelineItem& item : track.items) {
             const SourceMark& now = present.Of(item.sourcePath, item.sourceMark);
             if (!now.bytes || item.sourceMark == now) continue;
-            const bool isUnclear = std::ranges::count(unclear, item.sourcePath); // the user knows this
+            const bool isUnclear =
+                std::ranges::count(report.unclearSources, item.sourcePath); // the user knows this
             if (!item.sourceMark.bytes) {
                 if (!isUnclear) item.sourceMark = now;
             } else if (!replaced.contains(item.sourcePath)) {
-                if (!isUnclear) paths.push_back(item.sourcePath);
+                if (!isUnclear) report.replacedSources.push_back(item.sourcePath);
                 replaced[item.sourcePath] = {now, BuildItemsFromMedia(item.sourcePath)};
             }
         }
+    report.newSounds = SourcesWithNewSound(sequence, replaced);
     TakeReplacedSources(sequence, replaced);
-    return paths;
 }
 
 // Returns the new path of a folder if it, or one above it, was renamed or moved.
@@ -274,7 +274,8 @@ CString OpenReport::Message() const
     CString message;
     for (const CString& part :
          {unread, isMixed ? LoadText(IDS_PROJECT_MIXED) : CString(),
-          Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_SOURCES_REPLACED, replacedSources)})
+          Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_SOURCES_REPLACED, replacedSources),
+          Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds)})
         if (!part.empty()) message += (message.empty() ? "" : "\n\n") + part;
     return message;
 }
@@ -378,7 +379,7 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
     hasNewPaths = !report.unclearSources.empty() && !isIncomplete;
     FindLateCopies(content, clipBox, *this, marks);
     report.missingSources = MissingSources(content);
-    report.replacedSources = FindReplacedSources(content.sequence, report.unclearSources, marks);
+    FindReplacedSources(content.sequence, marks, report);
     return report;
 }
 

@@ -24,6 +24,7 @@ struct OpenReport
     CStringArray missingSources;  // what uses them is kept
     CStringArray unclearSources;  // only their names are the same, so ask the user; not in the message
     CStringArray replacedSources; // other files with the same paths
+    CStringArray newSounds;       // recordings whose new sound isn't on the timeline
     CStringArray missingFiles;    // those that the user may have to rename, also an empty clip box
     uint32_t formerFolder = 0;    // see ProjectHashes
 };

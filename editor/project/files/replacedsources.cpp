@@ -3,50 +3,96 @@
 #include <algorithm>
 
 #include "editor/project/content/clipplaces.h"
+#include "recfile/stored/segments.h"
 
 namespace {
 
-// Finds the present sound for each one that the clips use, by the number of its stream. Other files may
-// number their streams differently. If the new file has fewer sounds, some are not found, because otherwise
-// its voice would be heard twice.
-std::map<int, const TimelineItem*> MatchSounds(const Sequence& sequence, const CString& path,
-                                               const std::vector<TimelineItem>& streams)
+using SoundKey = std::pair<bool, int>; // whether it is background music, and the number of its stream
+
+SoundKey KeyOf(const TimelineItem& sound)
 {
-    std::map<int, const TimelineItem*> sounds;
+    return {IsMusic(sound.audioInfo), sound.StreamIndex()};
+}
+
+bool IsOutdated(const TimelineItem& item, const CString& path, const ReplacedSource& source)
+{
+    return item.sourcePath == path && item.sourceMark != source.mark;
+}
+
+// Finds the present sound for each one that the clips use, by the number of its stream. Other files may
+// number their streams differently, like a recording that has got background music, but a voice never becomes
+// music. If the new file has fewer sounds, some are not found, because otherwise its voice would be heard
+// twice.
+std::map<SoundKey, const TimelineItem*> MatchSounds(const Sequence& sequence, const CString& path,
+                                                    const ReplacedSource& source)
+{
+    std::map<SoundKey, const TimelineItem*> sounds;
     for (const Track& track : sequence.tracks)
         for (const TimelineItem& item : track.items)
-            if (item.itemKind == ItemKind::Audio && item.sourcePath == path)
-                sounds[item.StreamIndex()] = nullptr;
+            if (item.itemKind == ItemKind::Audio && IsOutdated(item, path, source))
+                sounds[KeyOf(item)] = nullptr;
     std::vector<const TimelineItem*> others;
-    for (const TimelineItem& stream : streams) {
+    for (const TimelineItem& stream : source.streams) {
         if (stream.itemKind != ItemKind::Audio) continue;
-        const auto same = sounds.find(stream.StreamIndex());
+        const auto same = sounds.find(KeyOf(stream));
         if (same != sounds.end())
             same->second = &stream;
         else
             others.push_back(&stream);
     }
-    auto other = others.begin();
-    for (auto& [index, sound] : sounds)
-        if (!sound && other != others.end()) sound = *other++;
+    for (auto& [key, sound] : sounds) {
+        const auto other = std::ranges::find_if(
+            others, [&](const TimelineItem* stream) { return KeyOf(*stream).first == key.first; });
+        if (sound || other == others.end()) continue;
+        sound = *other;
+        others.erase(other);
+    }
     return sounds;
 }
 
 } // namespace
 
+CStringArray SourcesWithNewSound(const Sequence& sequence, const ReplacedSources& replaced)
+{
+    constexpr int64_t audibleMs = 500;
+    CStringArray paths;
+    for (const auto& [path, source] : replaced) {
+        if (source.streams.empty() || !source.streams.front().fromRecording) continue;
+        const std::map<SoundKey, const TimelineItem*> sounds = MatchSounds(sequence, path, source);
+        const auto isNew = [&](const TimelineItem& stream) {
+            return stream.itemKind == ItemKind::Audio &&
+                   std::ranges::none_of(sounds, [&](auto& sound) { return sound.second == &stream; });
+        };
+        // The clip keeps its length.
+        const auto isCutOff = [&](const TimelineItem& clip) {
+            if (clip.itemKind != ItemKind::Audio || !IsOutdated(clip, path, source)) return false;
+            const TimelineItem* const sound = sounds.at(KeyOf(clip));
+            const auto formerMs = int64_t(clip.audioInfo.duration * 1000.0);
+            return sound && clip.trimInMs + clip.sourceRangeMs > formerMs - audibleMs &&
+                   sound->lengthMs > formerMs + audibleMs;
+        };
+        if (std::ranges::any_of(source.streams, isNew) ||
+            std::ranges::any_of(sequence.tracks, [&](const Track& track) {
+                return std::ranges::any_of(track.items, isCutOff);
+            }))
+            paths.push_back(path);
+    }
+    return paths;
+}
+
 void TakeReplacedSources(Sequence& sequence, const ReplacedSources& replaced)
 {
     for (const auto& [path, source] : replaced) {
         if (source.streams.empty()) continue;
-        const std::map<int, const TimelineItem*> sounds = MatchSounds(sequence, path, source.streams);
+        const std::map<SoundKey, const TimelineItem*> sounds = MatchSounds(sequence, path, source);
         const auto picture = std::ranges::find_if(
             source.streams, [](const TimelineItem& stream) { return stream.itemKind != ItemKind::Audio; });
         for (int track = 0; track < sequence.TrackCount(); ++track)
             for (TimelineItem& item : sequence.tracks[track].items) {
-                if (item.sourcePath != path || item.sourceMark == source.mark) continue;
+                if (!IsOutdated(item, path, source)) continue;
                 item.sourceMark = source.mark;
                 if (item.itemKind == ItemKind::Audio) {
-                    if (const TimelineItem* sound = sounds.at(item.StreamIndex()))
+                    if (const TimelineItem* sound = sounds.at(KeyOf(item)))
                         item.audioInfo = sound->audioInfo;
                     else
                         item.audioInfo.isAlternative = 1;

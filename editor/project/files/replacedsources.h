@@ -13,6 +13,10 @@ struct ReplacedSource
 };
 using ReplacedSources = std::map<CString, ReplacedSource>; // by path
 
+// Returns the recordings that have got another or a longer sound, which isn't on the timeline. Call it before
+// TakeReplacedSources.
+CStringArray SourcesWithNewSound(const Sequence& sequence, const ReplacedSources& replaced);
+
 // Adapts the clips to the present files, which may have other rates, sizes and sounds. Their cuts and
 // settings are kept. Clips of a file that can't be read don't change.
 void TakeReplacedSources(Sequence& sequence, const ReplacedSources& replaced);

@@ -202,6 +202,15 @@ TEST_F(CalloutsPage, TheTextShapeAsksForItsTextAndIsUsedForNewCallouts)
     EXPECT_EQ(Row(0), "Text1|0.000|5.000|New|");
     EXPECT_EQ(Row(1), "Text2|0.000|5.000|Next|");
     EXPECT_EQ(callouts[0].shapeKey, textCalloutKey);
+    EXPECT_EQ(callouts[1].rect, (FloatRect{10, 20, 10, 10})) << "the texts must not lie on each other";
+
+    const auto cancel = [](CWnd& dialog) { dialog.Send(WM_COMMAND, IDCANCEL); };
+    WhenDialogOpens([&](CWnd& dialog) {
+        cancel(dialog);
+        WhenDialogOpens(cancel);
+    });
+    PageCommand(ID_ADD_CALLOUT);
+    EXPECT_EQ(callouts.size(), 2u) << "an empty callout has stayed";
 }
 
 TEST_F(CalloutsPage, EachPictureCalloutAsksForItsPicture)

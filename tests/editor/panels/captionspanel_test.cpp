@@ -200,6 +200,14 @@ TEST_F(CaptionsPage, AClickOnTheTimelineLeavesOnlyItsCaptionSelected)
     }
 }
 
+TEST_F(CaptionsPage, ADoubleClickDeletesOnlyOneCaption)
+{
+    for (int i = 0; i < 3; ++i) PageCommand(ID_ADD_CAPTION);
+    Click(List(), RowPoint(0));
+    DoubleClick(GetDlgItem(GetParent(List()), ID_DELETE_CAPTION), {8, 8});
+    EXPECT_EQ(captions.size(), 2u);
+}
+
 TEST_F(CaptionsPage, LosesTheStartTimesOfAllSelectedCaptions)
 {
     for (const int ms : {1000, 5000, 9000}) {

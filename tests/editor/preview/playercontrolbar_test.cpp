@@ -4,6 +4,7 @@
 #include "common/files/textfile.h"
 #include "editor/app/resource.h"
 #include "editor/project/content/frameclock.h"
+#include "framework/wide.h"
 #include "playback/quizpresentationwindow.h"
 #include "tests/editor/preview/shownpreview.h"
 #include "tests/support/picture.h"
@@ -216,6 +217,23 @@ TEST(PreviewBar, ReportsAMissingSource)
     editor.Press(PlayPause);
     WaitUntil([&] { return editor.bar.Warning().find("Gone.mp4") != CString::npos; });
     TakePicture(editor.bar, "player-bar-warning");
+}
+
+// Its drive may have been connected again.
+TEST(PreviewBar, ForgetsThatASourceWasMissing)
+{
+    ShownPreview editor(2);
+    const CString later = editor.folder.path + "\\later.mp4";
+    editor.project.Change(
+        [&](ProjectContent& content) { content.sequence.tracks[0].items[0].sourcePath = later; });
+    EXPECT_TRUE(WaitUntil([&] { return editor.bar.Warning().find("later.mp4") != CString::npos; }));
+    ASSERT_TRUE(CopyFileW(WidePath(editor.film).c_str(), WidePath(later).c_str(), true));
+    EXPECT_TRUE(WaitUntil([&] {
+        editor.project.SetPlayPosition(editor.project.PlayPosition() ? 0 : 40);
+        PumpMessages(100);
+        return editor.bar.Warning().empty();
+    }));
+    EXPECT_GE(NumberOnScreen(editor.bar), 0);
 }
 
 TEST(PreviewWindow, PlaysTheLastFileWithoutChangingTheProject)

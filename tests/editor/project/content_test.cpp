@@ -731,6 +731,43 @@ TEST(ProjectContent, OnlyASoundThatIsHeardSilencesTheWebcamBesideIt)
     }
 }
 
+TEST(ProjectContent, AWebcamSpeaksWhereItsRecordingIsHardlyHeard)
+{
+    const auto film = [](const char* path) {
+        return std::vector{Clip(Video, 0, 10000, path), Clip(Audio, 0, 10000, path)};
+    };
+    const struct
+    {
+        int64_t webcamMs;
+        std::vector<int64_t> cuts; // of the recording
+        size_t silenced;           // one of its parts
+        int64_t removedMs;         // at its end
+        int webcamVolume;
+    } cases[]{
+        {0, {}, 1, 0, 0},           // both speak together
+        {9000, {}, 1, 0, 100},      // the face speaks the closing words
+        {0, {4000, 4500}, 1, 0, 0}, // a muted cough
+        {0, {500}, 1, 0, 100},      // only the beginning is heard
+        {0, {}, 1, 8000, 0},        // the recording was cut before
+    };
+    for (const auto& [webcamMs, cuts, silenced, removedMs, webcamVolume] : cases) {
+        ProjectContent content{
+            Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio, TrackType::Audio})};
+        content.AddMedia(0, 0, film("tour.mp4"));
+        Track& voice = content.sequence.tracks[2];
+        voice.items[0] = voice.items[0].Part(0, 10000 - removedMs);
+        for (const int64_t ms : cuts) voice.SplitAt(ms);
+        if (silenced < voice.items.size()) voice.items[silenced].audioLevels.volume = 0;
+        content.AddMedia(1, webcamMs, film("tour_webcam.mp4"));
+        const TimelineItem* webcam = nullptr;
+        for (const int track : {2, 3})
+            for (const TimelineItem& sound : content.sequence.tracks[track].items)
+                if (sound.sourcePath == "tour_webcam.mp4") webcam = &sound;
+        ASSERT_TRUE(webcam);
+        EXPECT_EQ(webcam->audioLevels.volume, webcamVolume) << webcamMs << ", " << removedMs;
+    }
+}
+
 // A recording and the film of its webcam go on in further files when they get too large.
 TEST(ProjectContent, AWebcamIsSilentBesideEveryPartOfItsRecording)
 {

@@ -5,6 +5,7 @@
 
 #include "common/files/fileaccess.h"
 #include "editor/dialogs/audio/resource.h"
+#include "editor/project/files/sourcemark.h"
 #include "editor/timeline/resource.h"
 #include "editor/timeline/timelinecommands.h"
 #include "framework/resources.h"
@@ -168,13 +169,43 @@ TEST_F(HeardFilms, AVoiceIsHeardOnceAlthoughTheWebcamsFilmContainsItToo)
 
 TEST_F(HeardFilms, ARecordingKeepsItsVoiceWhenItGetsMusic)
 {
+    const CString path = film.SourcePath("lesson.wqz");
     for (const int codec : {PcmSound, Mp3Sound}) {
         const auto source = film.Source("lesson.wqz", TestRecording{.seconds = 3, .codec = codec});
         ASSERT_EQ(source.size(), 2u);
         film.Append(source, 0, 3000);
-        ASSERT_TRUE(SetBackgroundMusic(film.SourcePath("lesson.wqz"), Clicks("music.mp3", 200, 3, "")));
-        ExpectClicks(ClickTimes(film.Produce("lesson.wav")), {500, 1500, 2500});
+        ASSERT_TRUE(SetBackgroundMusic(path, Clicks("music.mp3", 200, 3, "")));
+        const std::vector<double> voice{500, 1500, 2500};
+        ExpectClicks(ClickTimes(film.Produce("lesson.wav")), voice);
+        const ReplacedSources replaced{{path, {ReadSourceMark(path), BuildItemsFromMedia(path)}}};
+        EXPECT_EQ(SourcesWithNewSound(film.project.Content().sequence, replaced), CStringArray{path});
+        film.project.TakeReplaced(replaced);
+        ExpectClicks(ClickTimes(film.Produce("lesson.wav")), voice);
         film.project.Revert();
+    }
+}
+
+// The clips keep their sounds and their lengths.
+TEST_F(HeardFilms, TellsThatARecordingHasGotSoundThatTheFilmLacks)
+{
+    const CString path = film.SourcePath("lesson.wqz"), wav = Clicks("take.wav", 200, 4, "-ac 1 -ar 22050"),
+                  start = Clicks("start.wav", 200, 1, "-ac 1 -ar 22050");
+    const struct
+    {
+        int sampleRate;
+        CString first, second;
+        CStringArray expected;
+    } cases[]{
+        {0, "", wav, {path}}, {44100, start, wav, {path}}, {44100, "", wav, {}}, {44100, wav, start, {}}};
+    for (const auto& [sampleRate, first, second, expected] : cases) {
+        film.Source("lesson.wqz", TestRecording{.sampleRate = sampleRate});
+        ASSERT_TRUE(first.empty() || ReplaceAudioSegment(path, first));
+        commands.Import(path, Main, 0, BuildItemsFromMedia(path));
+        ASSERT_TRUE(ReplaceAudioSegment(path, second));
+        EXPECT_EQ(SourcesWithNewSound(film.project.GetCurrentSequence(),
+                                      {{path, {ReadSourceMark(path), BuildItemsFromMedia(path)}}}),
+                  expected);
+        film.project.Undo();
     }
 }
 

@@ -279,7 +279,7 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Text})};
     auto& tracks = content.sequence.tracks;
     PutTitleAndTwoFilms(content.sequence);
-    content.captions = {{45000, 2000}};
+    content.captions = {{45000, 2000, {.text = "Now"}}};
     const auto pasteMarked = [&](int tool, int64_t ms) {
         Mark(Films, 20000, 24000);
         Press(tool);
@@ -341,7 +341,7 @@ TEST_F(Timeline, SaysWhatNoLongerFitsOnLockedTracks)
     std::vector<Track>& tracks = content.sequence.tracks;
     tracks[0].items = {Clip(ItemKind::Video, 0, 30000), Clip(ItemKind::Video, 30000, 30000, "Next.mp4")};
     tracks[1].items = {Clip(ItemKind::Audio, 30000, 30000, "Next.mp4")};
-    content.callouts = {{.startMs = 40000, .durationMs = 2000}};
+    content.callouts = {{.startMs = 40000, .durationMs = 2000, .style = {.noFill = 1}}};
     const CString question = LoadText(IDS_KEEP_IN_SYNC), warning = LoadText(IDS_LOCKED_TRACKS_STAY);
     const struct
     {

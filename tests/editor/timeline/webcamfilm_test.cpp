@@ -39,9 +39,13 @@ protected:
         });
     }
 
+    static CString WebcamOf(const CString& recording)
+    {
+        return recording.substr(0, recording.rfind('.')) + "_webcam.mp4";
+    }
     static void Put(ProjectContent& content, const CString& recording, int64_t ms)
     {
-        const CString webcam = recording + "_webcam.mp4";
+        const CString webcam = WebcamOf(recording);
         std::vector<Track>& tracks = content.sequence.tracks;
         tracks[Screen].items.push_back(Clip(ItemKind::Video, ms, 20000, recording));
         tracks[ScreenSound].items.push_back(Clip(ItemKind::Audio, ms, 20000, recording));
@@ -79,7 +83,7 @@ protected:
             const bool isRecording = screen && screen->itemKind == ItemKind::Video;
             ASSERT_EQ(isRecording, webcam != nullptr) << ms;
             if (!webcam) continue;
-            ASSERT_EQ(webcam->sourcePath, screen->sourcePath + "_webcam.mp4") << ms;
+            ASSERT_EQ(webcam->sourcePath, WebcamOf(screen->sourcePath)) << ms;
             ASSERT_EQ(webcam->SourceTimeAt(ms), screen->SourceTimeAt(ms)) << ms;
         }
         for (const Track& track : Film().tracks)
@@ -143,6 +147,39 @@ TEST_F(WebcamFilm, StaysIfTheUserWantsOrEditsItsOwnTrack)
     EXPECT_EQ(SpansOn(Webcam), before);
     ASSERT_FALSE(messages.empty());
     EXPECT_EQ(messages.back(), LoadText(IDS_LOCKED_TRACKS_STAY) + "\nTrack2");
+}
+
+// The recording has the same voice, so the webcam was silenced beside it.
+TEST_F(WebcamFilm, MaySpeakAgainWithoutItsRecording)
+{
+    const CString question = LoadText(IDS_WEBCAM_IS_SILENT);
+    project.Change([](ProjectContent& content) {
+        for (TimelineItem& sound : content.sequence.tracks[WebcamSound].items) sound.audioLevels.volume = 0;
+    });
+    const auto moveLast = [&](int64_t ms) {
+        messages.clear();
+        const int last = Film().tracks[Webcam].ItemCount() - 1;
+        const int64_t from = Film().tracks[Webcam].items[last].startMs;
+        commands.Drop({.element = {ElementKind::Item, last, Webcam}, .grabTimeMs = from, .timeMs = ms});
+        return std::ranges::count(messages, question);
+    };
+    EXPECT_EQ(moveLast(41000), 0);
+    EXPECT_EQ(moveLast(60000), 1);
+    const auto volumes = [&] {
+        std::vector<int> all;
+        for (const TimelineItem& sound : Film().tracks[WebcamSound].items)
+            all.push_back(sound.audioLevels.volume);
+        return all;
+    };
+    EXPECT_EQ(volumes(), (std::vector{0, 0, 100}));
+    project.Undo();
+    EXPECT_EQ(volumes(), (std::vector{0, 0, 0}));
+    EXPECT_EQ(moveLast(65000), 0) << "the user knows this";
+
+    // Whoever removes the recording's voice prefers that of the webcam.
+    project.Select({ElementKind::Item, 0, ScreenSound});
+    commands.Delete();
+    EXPECT_EQ(volumes(), (std::vector{100, 0, 0}));
 }
 
 // The greeting shall fill the frame, so it moves to the recording's track.

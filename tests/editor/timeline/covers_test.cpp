@@ -1,0 +1,183 @@
+// After edits that move pictures, the user may answer that nothing shall follow them. What hides a password
+// must still be on its pictures, and on no others.
+#include <gtest/gtest.h>
+
+#include "editor/effects/frames/effectid.h"
+#include "editor/effects/libraries.h"
+#include "editor/project/content/effectplaces.h"
+#include "editor/timeline/timelinecommands.h"
+#include "tests/editor/project/randomedits.h"
+#include "tests/editor/testeditor.h"
+
+namespace {
+
+class Covers : public testing::Test, protected TestEditor
+{
+protected:
+    enum Tracks
+    {
+        Films,
+        Above
+    };
+
+    // The second film shows a password from its second 2 to its second 4.
+    Covers()
+    {
+        project.Change([](ProjectContent& content) {
+            content.sequence = Sequence::WithTracks({TrackType::Video, TrackType::Video});
+            content.sequence.videoFormat.frameRate = 25;
+            std::vector<Track>& tracks = content.sequence.tracks;
+            tracks[Above].trackId = "above";
+            for (int i = 0; i < 3; ++i)
+                tracks[Films].items.push_back(
+                    Clip(ItemKind::Video, i * 10000, 10000, i == 1 ? "secret.mp4" : "other.mp4"));
+            for (const int id : {EffectId::Blur, EffectId::SoftGlow})
+                content.InsertEffectEntry(Films, {.startMs = 12000, .durationMs = 2000, .effectId = id});
+            content.callouts = {
+                {.startMs = 12000, .durationMs = 2000, .rect = {20, 20, 50, 50}},
+                {.startMs = 12000, .durationMs = 2000, .text = "Look", .style = {.noFill = 1}}};
+            content.captions = {{12000, 2000}, {12000, 2000, {.text = "Now"}}};
+        });
+    }
+
+    int DoMessageBox(const CString&, UINT) override
+    {
+        ++questions;
+        return IDNO;
+    }
+
+    void Select(int64_t fromMs, int64_t toMs)
+    {
+        const Track& films = project.GetCurrentSequence().tracks[Films];
+        project.Select({ElementKind::Item, films.FindItemIndexAt(fromMs), Films});
+        commands.MoveMarkIn(fromMs);
+        commands.MoveMarkOut(toMs);
+    }
+    void PasteAt(int track, int64_t ms)
+    {
+        project.SelectTrack(track);
+        project.SetPlayPosition(ms);
+        commands.Paste();
+    }
+    void AddTitleAt(int64_t ms)
+    {
+        commands.Import("title.png", Films, ms, {Clip(ItemKind::Picture, 0, 4000, "title.png")});
+    }
+
+    void CheckCovers() const
+    {
+        const ProjectContent& content = project.Content();
+        const Sequence& sequence = content.sequence;
+        int secrets = 0;
+        for (int64_t ms = 0; ms < content.GetDuration(); ms += 40) {
+            bool isAnySecret = false;
+            for (const int track : {Films, Above}) {
+                const TimelineItem* const clip = sequence.tracks[track].FindItemAt(ms);
+                const int64_t sourceMs = clip ? clip->SourceTimeAt(ms) : 0;
+                const bool isSecret =
+                    clip && clip->sourcePath == "secret.mp4" && sourceMs >= 2000 && sourceMs < 4000;
+                isAnySecret |= isSecret;
+                const auto isCovered = [ms](const auto& records, const auto& hides) {
+                    return std::ranges::any_of(
+                        records, [&](const auto& record) { return record.Covers(ms) && hides(record); });
+                };
+                ASSERT_EQ(isCovered(sequence.tracks[track].effectSet.entries,
+                                    [](auto& effect) { return effect.effectId == EffectId::Blur; }),
+                          isSecret)
+                    << "the blur on track " << track << " at " << ms;
+                ASSERT_EQ(isCovered(content.callouts,
+                                    [&](auto& callout) {
+                                        return callout.text.empty() &&
+                                               PictureTrackOf(sequence, callout) == track;
+                                    }),
+                          isSecret)
+                    << "the callout on track " << track << " at " << ms;
+            }
+            ASSERT_EQ(std::ranges::any_of(
+                          content.captions,
+                          [ms](auto& caption) { return caption.style.text.empty() && caption.Covers(ms); }),
+                      isAnySecret)
+                << "the caption at " << ms;
+            secrets += isAnySecret;
+        }
+        EXPECT_GT(secrets, 0);
+    }
+
+    int questions = 0;
+    DrawingLibraries libraries;
+    TimelineProject project;
+    TimelineCommands commands{project, libraries};
+};
+
+TEST_F(Covers, StayOnTheirPicturesWhateverTheUserAnswers)
+{
+    const struct
+    {
+        const char* name;
+        std::function<void()> edit;
+    } cases[]{
+        {"a title is inserted before", [&] { AddTitleAt(0); }},
+        {"a title is inserted into the film",
+         [&] {
+             Select(10000, 20000);
+             project.SplitAt(Films, {13000});
+             AddTitleAt(13000);
+         }},
+        {"a part before is deleted",
+         [&] {
+             Select(3000, 8000);
+             commands.Delete();
+         }},
+        {"a part of the secret is deleted",
+         [&] {
+             Select(11000, 13000);
+             commands.Delete();
+         }},
+        {"a copy is pasted",
+         [&] {
+             Select(12400, 20000);
+             commands.Copy();
+             PasteAt(Films, 0);
+         }},
+        {"it is moved to the start",
+         [&] {
+             Select(11000, 13000);
+             commands.Cut();
+             PasteAt(Films, 0);
+         }},
+        {"it is moved to the other track",
+         [&] {
+             Select(10000, 20000);
+             commands.Cut();
+             PasteAt(Above, 22000);
+         }},
+        {"it is dragged behind the next one",
+         [&] {
+             commands.Drop({.element = {ElementKind::Item, 1, Films}, .grabTimeMs = 15000, .timeMs = 27000});
+         }},
+        {"a copy is dragged to the other track",
+         [&] {
+             commands.Drop({.kind = TimelineDrag::Copy,
+                            .element = {ElementKind::Item, 1, Films},
+                            .grabTimeMs = 15000,
+                            .timeMs = 7000,
+                            .track = Above});
+         }},
+    };
+    const ProjectContent before = project.Content();
+    CheckCovers();
+    for (const auto& [name, edit] : cases) {
+        SCOPED_TRACE(name);
+        questions = 0;
+        edit();
+        EXPECT_EQ(questions, 1);
+        EXPECT_NE(project.Content(), before);
+        CheckCovers();
+        // The rest has stayed.
+        EXPECT_EQ(std::ranges::count(project.Content().captions, before.captions[1]), 1);
+        EXPECT_EQ(std::ranges::count(project.Content().callouts, before.callouts[1]), 1);
+        while (project.Content() != before) ASSERT_TRUE(project.Undo());
+    }
+}
+
+} // namespace
