@@ -17,8 +17,8 @@ packages=(
   libavdevice-dev libavfilter-dev zlib1g-dev
   # reads what the programs write
   ffmpeg python3 dvdauthor genisoimage
-  # HTTPS under Wine, and the certificate of the tests' server
-  libgnutls30 openssl
+  # the certificate of the tests' server; HTTPS under Wine also needs GnuTLS, which ffmpeg brings
+  openssl
 )
 
 # Asks only for these packages, because the names of all packages of a large desktop are too long for one argument.

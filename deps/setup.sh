@@ -2,6 +2,10 @@
 # ./run and ./test source this. It installs everything that a build needs, and sets DEPS and BUILD.
 set -euo pipefail
 root=$(dirname "$(dirname "$(realpath "${BASH_SOURCE[0]}")")")
+if [ "$(uname -m)" != x86_64 ]; then
+  echo "Vestrel is built and tested on x86-64 computers only, because Wine runs its programs without an emulator." >&2
+  exit 1
+fi
 if ! grep -qs '^VERSION_ID="12"' /etc/os-release; then
   echo "This is not Debian 12: other versions are untried." >&2
   : "${WARNINGS_AS_ERRORS:=OFF}" # other compilers have other warnings
@@ -16,6 +20,15 @@ export BUILD=$root/build${DEBUG:+-debug}
 vestrel_cache=${VESTREL_CACHE:-${XDG_CACHE_HOME:-$HOME/.cache}/vestrel}
 export DEPS=$vestrel_cache/deps-$(sha256sum <"$root/deps/build.sh" | head -c16)
 mkdir -p "$vestrel_cache" "$BUILD"
+# Root, also that of a container, leaves nothing that the owner of the checkout couldn't replace.
+give_back() {
+  if [ "$(id -u)" = 0 ] && ! [ -O "$root" ]; then chown -hR --reference="$root" "$BUILD" "$root/compile_commands.json" 2>/dev/null || true; fi
+}
+trap give_back EXIT
+if [ -e "$BUILD/command.lock" ] && ! [ -w "$BUILD/command.lock" ]; then
+  echo "$BUILD belongs to another user. If this should be yours:  sudo chown -hR $(id -un) \"$BUILD\"" >&2
+  exit 1
+fi
 # A second command would replace the programs and the profiles of the first one. It waits until all processes that
 # inherit this file have ended.
 exec 6>"$BUILD/command.lock"
@@ -31,8 +44,10 @@ fi
 keep_older_results() {
   if [ -f "$BUILD/app/LogConfig.dat" ] && [ ! -e "$BUILD/installed" ]; then
     mv "$BUILD/app" "$BUILD/installed"
-    rm -f "$BUILD/datas.stamp" "$BUILD"/made/{,Recorder/}sample.mp4 # packs the data files again, without an old one
+    echo "Somebody has used the programs in $BUILD/app, so their files are now in $BUILD/installed. Keep them when you delete build/."
+    rm -f "$BUILD"/made/{,Recorder/}sample.mp4 # an old one
   fi
+  [ -d "$BUILD/app" ] || rm -f "$BUILD/datas.stamp" # packs the data files again
 }
 
 build() { # TARGET ...

@@ -5,7 +5,8 @@
 #   wine_screen FOLDER      sets the screen of the profile in FOLDER to SCREEN and SCALE
 #   wine_fit_screen         reduces SCREEN so that Wine's window fits on the user's display
 #   wine_start_display      starts a virtual screen
-#   wine_start_sound        starts the silent sound devices "speaker", "mic", and "loop", which records its own output
+#   wine_start_sound        starts the sound devices "speaker", "loop", which records its own output, and "mic", which
+#                           only hums softly, because the recorder warns of a microphone that delivers nothing
 #   wine_favour_sound       gives the sound a higher priority than all other work, like Windows
 #   wine_stop               stops the screen and the sound devices
 # SCREEN=1366x768 sets the size of the virtual screen, SCALE=150 its scaling in percent.
@@ -19,7 +20,7 @@ export MALLOC_MMAP_THRESHOLD_=33554432 MALLOC_TRIM_THRESHOLD_=268435456
 vestrel_cache=${VESTREL_CACHE:-${XDG_CACHE_HOME:-$HOME/.cache}/vestrel}
 
 wine_start_display() { # sets DISPLAY and XAUTHORITY to a new virtual screen and xvfb_pid to its process
-  local file; file=$(mktemp)
+  local file; file=$(mktemp) || return 1
   # Only users who can read this file can connect to the screen. Its one entry, in the format of xauth, has a random
   # key for all displays, because the number of this one isn't known yet.
   xvfb_key=$(mktemp)
@@ -139,18 +140,19 @@ wine_find_pulseaudio() { # sets the array pulseaudio to the command
 wine_start_sound() {
   local pulseaudio; wine_find_pulseaudio
   # The address of the server must be short and can't contain spaces, so it is in a temporary folder.
-  sound_folder=$(mktemp -d)
+  sound_folder=$(mktemp -d) || return 1
   export PULSE_RUNTIME_PATH=$sound_folder PULSE_STATE_PATH=$sound_folder PULSE_CONFIG_PATH=$sound_folder
   export PULSE_SERVER=unix:$sound_folder/native
   # Without norewinds, a device buffers two seconds and starts with this delay.
   setsid setpriv --pdeathsig TERM "${pulseaudio[@]}" -n --daemonize=no --exit-idle-time=-1 --use-pid-file=no --disable-shm=yes --realtime=no --high-priority=no \
     -L "module-native-protocol-unix auth-anonymous=1 socket=$sound_folder/native" -L "module-null-sink sink_name=speaker rate=44100 norewinds=1" \
     -L "module-null-sink sink_name=micfeed rate=44100 norewinds=1" -L "module-remap-source source_name=mic master=micfeed.monitor" \
+    -L "module-sine sink=micfeed frequency=100" \
     -L "module-null-sink sink_name=loop rate=44100 norewinds=1 sink_properties=device.description=Loop" \
     </dev/null >"$sound_folder/log" 2>&1 &
   sound_pid=$!
   for _ in $(seq 200); do
-    pactl set-default-sink speaker 2>/dev/null && pactl set-default-source mic 2>/dev/null && return
+    pactl set-default-sink speaker 2>/dev/null && pactl set-default-source mic 2>/dev/null && pactl set-sink-input-volume 0 10% && return
     kill -0 "$sound_pid" 2>/dev/null || break
     sleep .1
   done

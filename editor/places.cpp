@@ -12,7 +12,18 @@
 #include "common/files/paths.h"
 #include "framework/wide.h"
 
-// The settings and the list of projects contain full paths, and must not lead to the folder of another copy.
+// The list of projects contains full paths.
+static void FollowProjects(const CString& list, const CString& formerFolder, const CString& folder)
+{
+    CString projects;
+    for (const CString& path : ReadTextFileToArray(list, "\r\n")) {
+        const CString moved = PathAfterMove(path, formerFolder, folder);
+        projects += (projects.empty() ? "" : "\r\n") + (moved != path && FileExists(moved) ? moved : path);
+    }
+    if (!projects.empty()) std::ignore = WriteTextToFile(list, projects);
+}
+
+// The settings and the list of projects must not lead to the folder of another copy.
 static void FollowMove(const EditorPlaces& places, const CString& formerFolder)
 {
     const auto follow = [&](const CString& path) {
@@ -22,10 +33,7 @@ static void FollowMove(const EditorPlaces& places, const CString& formerFolder)
         if (const CString path = ReadProfileString(places.LogConfigPath(), section, key);
             follow(path) != path)
             WriteProfileString(places.LogConfigPath(), section, key, follow(path));
-    CString projects;
-    for (const CString& path : ReadTextFileToArray(places.RecentProjectsPath(), "\r\n"))
-        projects += (projects.empty() ? "" : "\r\n") + (FileExists(follow(path)) ? follow(path) : path);
-    if (!projects.empty()) std::ignore = WriteTextToFile(places.RecentProjectsPath(), projects);
+    FollowProjects(places.RecentProjectsPath(), formerFolder, places.writableFolder);
 }
 
 void EditorPlaces::SetFolders(const CString& program, const CString& writable)
@@ -61,7 +69,13 @@ void EditorPlaces::KeepResultsForUser()
     };
     use(clipFolder, "UserRecordings", false, CSIDL_MYVIDEO);
     use(outputFolder, "UserFilms", !IsFolderEmpty(outputFolder), CSIDL_MYVIDEO);
+    const CString own = projectsFolder;
     use(projectsFolder, "UserProjects", !ListSubfolders(projectsFolder).empty(), CSIDL_PERSONAL);
+    // Windows may have moved the user's documents, for example to OneDrive.
+    const CString former = ReadProfileString(LogConfigPath(), "Place", "Projects");
+    if (projectsFolder == own || projectsFolder == former) return;
+    WriteProfileString(LogConfigPath(), "Place", "Projects", projectsFolder);
+    if (!former.empty()) FollowProjects(RecentProjectsPath(), former, projectsFolder);
 }
 
 EditorPlaces& Places()

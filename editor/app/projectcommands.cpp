@@ -103,6 +103,12 @@ void ProjectCommands::OpenProjectFile(const CString& path)
     if (!elsewhere || !MayContactOthers(*elsewhere)) return;
     std::optional<StoredProject> stored = AskWithCancel(DiskMessage, [=] { return StoredProject(path); });
     if (!stored) return;
+    // The next edit saves the paths.
+    const CStringArray& unclear = stored->report.unclearSources;
+    if (!unclear.empty() &&
+        AfxMessageBox(Listed(IDS_SOURCES_UNCLEAR, unclear), MB_YESNO | MB_DEFBUTTON2) != IDYES)
+        stored = AskWithCancel(DiskMessage, [=] { return StoredProject(path, UnclearPaths::Keep); });
+    if (!stored) return;
     const CStringArray unused = UnusedRecovered();
     const OpenReport report = project.Open(std::move(*stored));
     if (report.opened) {

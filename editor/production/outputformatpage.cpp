@@ -54,7 +54,7 @@ bool OutputFormatPage::OnInitDialog()
     for (const FormatInfo& entry : entries) images.push_back(LoadFormatImage(entry.icon));
     SetItemText(IDC_FORMAT_LABEL, LoadText(kind == OutputKind::Device ? IDS_DEVICE_LABEL : IDS_FORMAT_LABEL));
     SetItemText(IDC_OUTPUT_NAME, NewOutputName());
-    SetItemText(IDC_SAVE_TO, ProductionFolder());
+    SetItemText(IDC_SAVE_TO, knownFolder = ProductionFolder());
     selector.dropArrow = selector.leftAligned = true;
 
     grid.rows = 3;
@@ -114,7 +114,7 @@ void OutputFormatPage::OnFormatChosen()
 
 void OutputFormatPage::FillAdvancedSettings()
 {
-    const AdvancedSettings advanced(Entry() ? *Entry() : FormatInfo());
+    const AdvancedSettings advanced(Entry() ? *Entry() : FormatInfo(), content.sequence.FrameRate());
     for (size_t i = 0; i < lists.size(); ++i) {
         const auto& [items, selected] = advanced.lists[i];
         lists[i].Clear();
@@ -138,7 +138,7 @@ void OutputFormatPage::OnBrowseFolder()
         BrowseForFolder(GetAncestor(*this, GA_ROOT), "Select Folder", ItemText(IDC_SAVE_TO));
     if (folder.empty()) return;
     SetItemText(IDC_SAVE_TO, folder);
-    SetProductionFolder(folder);
+    SetProductionFolder(knownFolder = folder);
 }
 
 bool OutputFormatPage::Collect(ExportSettings& settings)
@@ -163,7 +163,8 @@ bool OutputFormatPage::Collect(ExportSettings& settings)
         SetFocus(Item(IDC_SAVE_TO));
         return false;
     }
-    SetProductionFolder(settings.outputFolder);
+    // Otherwise, it may only stand in for the chosen one.
+    if (settings.outputFolder != knownFolder) SetProductionFolder(knownFolder = settings.outputFolder);
     settings.formatMode = entry->mode;
     const char* const separator = settings.outputFolder.ends_with('\\') ? "" : "\\";
     settings.outputPath = WithExtension(settings.outputFolder + separator + name, entry->Format);

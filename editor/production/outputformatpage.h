@@ -31,6 +31,7 @@ private:
     const ProjectContent& content;
     std::vector<FormatInfo> entries;
     std::vector<ImagePtr> images;
+    CString knownFolder; // the setting, or what is used while its drive isn't connected
 
     FlatButton selector;
     PagedItemGrid2 grid;

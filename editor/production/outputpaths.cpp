@@ -1,5 +1,8 @@
 #include "editor/production/outputpaths.h"
 
+#include <windows.h>
+#include <shlwapi.h>
+
 #include "common/files/paths.h"
 #include "common/files/settings.h"
 #include "editor/places.h"
@@ -19,13 +22,25 @@ CString StandardOutputFolder()
     return folder;
 }
 
+// Returns whether its drive or its server can be used now.
+static bool IsConnected(const CString& folder)
+{
+    std::wstring root = Wide(folder);
+    return PathStripToRootW(root.data()) && IsFolder(Narrow(root.c_str()));
+}
+
 CString ProductionFolder()
 {
-    CString folder = ReadProfileString(Places().LogConfigPath(), "Creation", "Saveto");
-    const std::optional<bool> exists = AskWithCancel(DiskMessage, [=] { return IsFolder(folder); });
-    if (!exists) return StandardOutputFolder();
-    if (!*exists) SetProductionFolder(folder = StandardOutputFolder());
-    return folder;
+    const CString folder = ReadProfileString(Places().LogConfigPath(), "Creation", "Saveto");
+    const auto answer = AskWithCancel(DiskMessage, [=] {
+        const bool exists = IsFolder(folder);
+        return std::pair{exists, !exists && (folder.empty() || IsConnected(folder))};
+    });
+    const auto [exists, isGone] = answer.value_or(std::pair{false, false});
+    if (exists) return folder;
+    const CString standard = StandardOutputFolder();
+    if (isGone) SetProductionFolder(standard);
+    return standard;
 }
 
 void SetProductionFolder(const CString& folder)

@@ -6,7 +6,8 @@
 
 // Returns the editor's default folder, and creates it if it is missing.
 CString StandardOutputFolder();
-// Returns the last folder that the user has selected, or the default one if it no longer exists.
+// Returns the last folder that the user has selected, or the default one if it no longer exists. If only its
+// drive isn't connected, it is used again next time.
 CString ProductionFolder();
 void SetProductionFolder(const CString& folder);
 

@@ -85,23 +85,32 @@ ItemKind ClassifyMediaFile(std::string_view path)
     return ItemKind::Video;
 }
 
+// Returns the path with the other kind of names, or the path itself if there is no such file.
+static CString Renamed(const CString& path, DWORD(WINAPI* rename)(const wchar_t*, wchar_t*, DWORD))
+{
+    const std::wstring wide = WidePath(path);
+    std::wstring found(rename(wide.c_str(), nullptr, 0), L'\0');
+    found.resize(rename(wide.c_str(), found.data(), DWORD(found.size())));
+    CString result = Narrow(found);
+    if (result.starts_with("\\\\?\\UNC\\"))
+        result.replace(0, 8, "\\\\");
+    else if (result.starts_with("\\\\?\\"))
+        result.erase(0, 4);
+    return result.empty() ? path : result;
+}
+
 CString StorablePath(const CString& path)
 {
     if (path.size() <= TimelineItem::LongestPath) return path;
-    const auto shorten = [](const CString& original) {
-        const std::wstring wide = WidePath(original);
-        std::wstring found(GetShortPathNameW(wide.c_str(), nullptr, 0), L'\0');
-        found.resize(GetShortPathNameW(wide.c_str(), found.data(), DWORD(found.size())));
-        CString result = Narrow(found);
-        if (result.starts_with("\\\\?\\UNC\\"))
-            result.replace(0, 8, "\\\\");
-        else if (result.starts_with("\\\\?\\"))
-            result.erase(0, 4);
-        return result.empty() ? original : result;
-    };
+    const auto shorten = [](const CString& original) { return Renamed(original, GetShortPathNameW); };
     // The name of the file is shown to the user, so the names of its folders are shortened first.
     const CString withName = shorten(GetFolderOfPath(path)) + "\\" + GetFileNameOfPath(path);
     return withName.size() <= TimelineItem::LongestPath ? withName : shorten(path);
+}
+
+CString PathWithLongNames(const CString& stored)
+{
+    return stored.find('~') == CString::npos ? stored : Renamed(stored, GetLongPathNameW);
 }
 
 bool IsEncryptedRecording(const CString& path)

@@ -13,6 +13,8 @@ ItemKind ClassifyMediaFile(std::string_view path);
 // A project can only store TimelineItem::LongestPath bytes. Returns a longer path with the short names that
 // Windows gives to folders and files, if they exist.
 CString StorablePath(const CString& path);
+// Returns the original path of an existing file.
+CString PathWithLongNames(const CString& stored);
 
 // Uses the disk. Such a recording can only be played.
 bool IsEncryptedRecording(const CString& path);

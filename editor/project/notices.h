@@ -12,6 +12,11 @@ constexpr UINT UWM_PROJECT_CHANGED = WM_USER + 681;   // wParam: changed parts; 
 constexpr UINT UWM_SELECTION_CHANGED = WM_USER + 688; // if another track or element is selected now
 constexpr UINT UWM_POSITION_CHANGED = WM_USER + 683;  // in any case
 
+// The project sends this before it changes all states of its undo history, because its files have moved or
+// were replaced. Apply the change to copies that can be put back into the project.
+constexpr UINT UWM_HISTORY_AMENDED =
+    WM_USER + 697; // lParam: pointer to a std::function<void(ProjectContent&)>
+
 // The project and the RenderHost send this to all views during playback.
 constexpr UINT UWM_RENDER_POSITION = WM_USER + 691; // wParam: one of the following; lParam: milliseconds
 constexpr WPARAM RenderPlaying = 0, RenderStopped = 2;

@@ -438,6 +438,7 @@ void TimelineProject::TakeFiles(const std::map<CString, CString>& found,
 // Changes every state of the undo history, so that Undo doesn't bring back what is no longer true.
 void TimelineProject::AmendAll(const Edit& edit)
 {
+    NotifyViews(UWM_HISTORY_AMENDED, 0, LPARAM(&edit));
     history.Amend(edit);
     Preview(edit);
 }
@@ -518,13 +519,14 @@ bool TimelineProject::SaveAs(const CString& path)
 {
     const std::optional<bool> isSame =
         AskWithCancel(SavingMessage, [path, old = saver.Path()] { return IsSameFile(path, old); });
-    if (!isSame) NoteWriteError(ERROR_CANCELLED);
-    if (!isSame) return false;
-    if (*isSame) return Save();
-    WriteInto(saver, PartFolder);
+    if (isSame == true) return Save();
     // The last changes also belong to the old project. If its disk fails, they can be saved elsewhere.
-    const bool isSaved = FinishSaving();
-    if (!isSaved && TakeWriteError() == ERROR_CANCELLED &&
+    if (isSame)
+        WriteInto(saver, PartFolder);
+    else
+        SetEvent(saver.Finish()); // The user doesn't want to wait for it.
+    const bool isSaved = isSame && FinishSaving();
+    if (!isSaved && (!isSame || TakeWriteError() == ERROR_CANCELLED) &&
         AfxMessageBox(IDS_SAVE_COPY_ONLY, MB_YESNO | MB_DEFBUTTON2) != IDYES) {
         NoteWriteError(ERROR_CANCELLED);
         return false;

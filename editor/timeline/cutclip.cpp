@@ -35,6 +35,13 @@ Element CutClip::FindIn(const ProjectContent& content) const
     return index < 0 ? Element{} : Element{ElementKind::Item, index, track};
 }
 
+void CutClip::Amend(const std::function<void(ProjectContent&)>& amend)
+{
+    const auto amended = std::make_shared<ProjectContent>(*state);
+    amend(*amended);
+    state = amended;
+}
+
 void CutClip::Follow(const State& now)
 {
     const auto known = std::ranges::find_if(places, [&](auto& place) { return place.first.lock() == now; });

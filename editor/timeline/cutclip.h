@@ -2,6 +2,7 @@
 // the film contains others of the same file.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -22,6 +23,9 @@ public:
     // Call this instead if the place of the clip after the step is known. It is empty if the clip was
     // removed.
     void Follow(const State& now, const Element& place);
+
+    // Call it before all undo steps change in the same way, such as the paths of their files.
+    void Amend(const std::function<void(ProjectContent&)>& amend);
 
 private:
     Element clip; // empty if it was removed

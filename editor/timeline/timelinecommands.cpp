@@ -1,5 +1,7 @@
 #include "editor/timeline/timelinecommands.h"
 
+#include <set>
+
 #include "common/files/paths.h"
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/clip/imagepropertiesdialog.h"
@@ -77,6 +79,21 @@ bool HasLockedTrack(const Sequence& sequence)
 void Unlock(Sequence& sequence)
 {
     for (Track& track : sequence.tracks) track.locked = false;
+}
+
+// Does the same for an edit that only shows what would happen on the locked tracks. Everything else is locked
+// instead if it has no influence on them, because moving it takes time.
+void SwapLocks(Sequence& sequence)
+{
+    std::set<TrackType> locked;
+    for (const Track& track : sequence.tracks)
+        if (track.locked) locked.insert(track.trackType);
+    const bool areOnlyClips = locked == std::set{TrackType::Video};
+    for (Track& track : sequence.tracks) {
+        // Sounds, and records on clips, follow the clips of other tracks.
+        const bool mustFollow = track.trackType == TrackType::Video || track.trackType == TrackType::Audio;
+        track.locked = areOnlyClips ? !track.locked : !mustFollow && !locked.contains(track.trackType);
+    }
 }
 
 ProjectContent Unlocked(ProjectContent content)
@@ -347,6 +364,18 @@ void TimelineCommands::PasteSound(TimelineItem sound, Element source)
         AfxMessageBox(IDS_TOO_MANY_TRACKS);
 }
 
+void TimelineCommands::AmendClipboard(const TimelineProject::Edit& amend)
+{
+    if (!clipboard) return;
+    // The clip may only be a part of the one in the content.
+    std::vector<TimelineItem>& clips = clipboard->content.sequence.tracks[clipboard->track].items;
+    clips.push_back(clipboard->item);
+    amend(clipboard->content);
+    clipboard->item = clips.back();
+    clips.pop_back();
+    if (cutClip) cutClip->Amend(amend);
+}
+
 void TimelineCommands::Reset()
 {
     marked.reset();
@@ -396,21 +425,17 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     CString leftBehind;
     ProjectContent inSync = CopyContent(project.Content());
     if (HasLockedTrack(before)) {
-        Unlock(inSync.sequence);
+        SwapLocks(inSync.sequence);
         if (MoveAllAlong(inSync, before, shifts, following, put, copied))
             leftBehind = TracksLeftBehind(project.Content(), inSync);
         inSync = project.Content(); // reuses the memory
     }
     const bool fits = MoveAllAlong(inSync, before, shifts, following, put, copied);
+    if (!fits) leftBehind.clear(); // Nothing has followed.
     // The cut clip may also be above the film.
     const ClipShifts allShifts =
         cut ? EditWithClipsAbove(before, project.GetCurrentSequence(), shifts).Shifts() : ClipShifts();
-    project.Preview([&](ProjectContent& edited) {
-        TakeRecordsAlong(edited, before, shifts, FollowingRecords::Covers);
-        if (copied && put)
-            CopyRecordsAlong(edited, copied->content, {copied->item, copied->track, put.track, putSpan},
-                             FollowingRecords::Covers);
-    });
+    MoveCoversAlong(before, shifts, put, copied);
     const bool haveFollowed = fits && OfferInSync(std::move(inSync));
     const Track* const putRow = project.GetCurrentSequence().GetTrack(put.track);
     if (putRow && project.Content().SpanOf(put) != putSpan) // other clips of its track have followed
@@ -505,8 +530,21 @@ bool TimelineCommands::MoveAllAlong(ProjectContent& edited, const Sequence& befo
     return TakeSoundsAlong(edited.sequence, all.Before(), all.Shifts(), following, std::move(sounds));
 }
 
-// While the question is open, the timeline shows the edit of only one track. What hides something has already
-// followed, because a password must stay hidden whatever the user answers. An answer that comes after
+void TimelineCommands::MoveCoversAlong(const Sequence& before, const ClipShifts& shifts, Element put,
+                                       const TakenClip* copied)
+{
+    const bool areCopied = put && copied && HasCovers(copied->content);
+    if (!areCopied && !HasCovers(project.Content())) return;
+    project.Preview([&](ProjectContent& edited) {
+        TakeRecordsAlong(edited, before, shifts, FollowingRecords::Covers);
+        if (areCopied)
+            CopyRecordsAlong(edited, copied->content,
+                             {copied->item, copied->track, put.track, edited.SpanOf(put)},
+                             FollowingRecords::Covers);
+    });
+}
+
+// While the question is open, the timeline shows the edit of only one track. An answer that comes after
 // another edit must not undo that.
 bool TimelineCommands::OfferInSync(ProjectContent inSync)
 {
@@ -758,15 +796,10 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         ProjectContent inSync = withAllAlong(before, following);
         TakeTrackIds(inSync.sequence, project.GetCurrentSequence());
         // After the last clip nothing moves. Records beyond the end of the film just become visible.
-        const bool hasMoved = std::ranges::any_of(
-            shifts, [](const ClipShift& shift) { return shift.now.startMs != shift.clip.startMs; });
-        project.Preview([&](ProjectContent& content) {
-            if (hasMoved)
-                TakeRecordsAlong(content, before.sequence, edited, FollowingRecords::Covers);
-            else
-                content = inSync;
-        });
-        if (hasMoved) haveFollowed = OfferInSync(std::move(inSync));
+        if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
+            return project.Preview([&](ProjectContent& content) { content = inSync; });
+        MoveCoversAlong(before.sequence, edited);
+        haveFollowed = OfferInSync(std::move(inSync));
     };
     if (project.AddItemsAt(track, ms, items, takeAlong) < 0)
         AfxMessageBox(IDS_WRONG_TRACK_TYPE);

@@ -41,6 +41,8 @@ public:
     bool CanPaste() const { return clipboard.has_value(); }
     // Returns the clip that the next Paste will move, if there is one.
     Element CutItem() const { return cutClip ? cutClip->FindIn(project.Content()) : Element{}; }
+    // See UWM_HISTORY_AMENDED.
+    void AmendClipboard(const TimelineProject::Edit& amend);
     // Call it when another project was opened.
     void Reset();
 
@@ -107,6 +109,10 @@ private:
     FollowingSounds AskWhatFollows(const Sequence& before, const ClipShifts& shifts);
     static bool MoveAllAlong(ProjectContent& edited, const Sequence& before, const ClipShifts& shifts,
                              const FollowingSounds& following, Element put, const TakenClip* copied);
+    // Moves what hides something to the new places of its pictures. A password must stay hidden whatever the
+    // user lets follow.
+    void MoveCoversAlong(const Sequence& before, const ClipShifts& shifts, Element put = {},
+                         const TakenClip* copied = nullptr);
     bool OfferInSync(ProjectContent inSync); // returns whether the user wants it
     // After an edit that knows where it has put the cut clip. Otherwise, FollowProject has found it.
     void KeepCutClip(const std::optional<CutClip>& before, const std::optional<Element>& place);

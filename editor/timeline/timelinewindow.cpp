@@ -26,6 +26,7 @@ TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries&
     OnMessage(WM_SETFOCUS, &TimelineWindow::Ignore); // a dialog would pass the focus to a button
 
     OnMessage(UWM_PROJECT_CHANGED, &TimelineWindow::OnProjectChanged);
+    OnMessage(UWM_HISTORY_AMENDED, &TimelineWindow::OnHistoryAmended);
     OnMessage(UWM_SELECTION_CHANGED, &TimelineWindow::OnSelectionChanged);
     OnMessage(UWM_POSITION_CHANGED, &TimelineWindow::FollowPlayHead);
     OnMessage(UWM_RENDER_POSITION, &TimelineWindow::OnRenderPosition);
@@ -170,6 +171,12 @@ LRESULT TimelineWindow::OnProjectChanged(WPARAM, LPARAM replaced)
     commands.FollowProject();
     layout.SetContent(project.Content());
     Refresh();
+    return 0;
+}
+
+LRESULT TimelineWindow::OnHistoryAmended(WPARAM, LPARAM change)
+{
+    commands.AmendClipboard(*reinterpret_cast<const TimelineProject::Edit*>(change));
     return 0;
 }
 

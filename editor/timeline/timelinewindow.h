@@ -69,6 +69,7 @@ private:
 
     // The notifications of the project.
     LRESULT OnProjectChanged(WPARAM, LPARAM replaced);
+    LRESULT OnHistoryAmended(WPARAM, LPARAM change);
     void OnSelectionChanged();
     LRESULT OnMediaDrop(WPARAM, LPARAM payload);
     void OnSaveReport();

@@ -81,6 +81,25 @@ TEST(Places, ACopyOfTheProductUsesItsOwnFolders)
     EXPECT_EQ(ReadTextFile(places.RecentProjectsPath()), copy.path + project + "\r\nD:\\Other.umproj");
 }
 
+TEST(Places, TheListOfProjectsFollowsTheUsersDocuments)
+{
+    const TestFolder writable;
+    EditorPlaces places;
+    places.SetFolders(writable.path, writable.path);
+    places.KeepResultsForUser();
+    const CString documents = places.ProjectsFolder(), lesson = documents + "\\Moved lesson.umproj",
+                  former = "Q:\\Documents\\Vestrel",
+                  others = "\r\n" + former + "\\Gone.umproj\r\nD:\\Other.umproj";
+    ASSERT_EQ(ReadProfileString(places.LogConfigPath(), "Place", "Projects"), documents);
+    ASSERT_TRUE(ReplaceWholeFile(lesson, "project") &&
+                WriteProfileString(places.LogConfigPath(), "Place", "Projects", former) &&
+                WriteTextToFile(places.RecentProjectsPath(), former + "\\Moved lesson.umproj" + others));
+    places.SetFolders(writable.path, writable.path);
+    places.KeepResultsForUser();
+    EXPECT_EQ(ReadTextFile(places.RecentProjectsPath()), lesson + others);
+    DeleteFileW(WidePath(lesson).c_str());
+}
+
 TEST(Places, ProgramFilesCountAsProtected)
 {
     wchar_t programs[MAX_PATH] = {};

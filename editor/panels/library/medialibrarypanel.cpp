@@ -49,6 +49,19 @@ bool CopyUnlessStopped(const CString& from, const CString& to, const std::stop_t
            !stop.stop_requested();
 }
 
+// The file may have been moved or copied together with the library. Returns the same path if another entry
+// leads to the file that was found, because that only has the same name then.
+CString PresentPath(const CString& path, const MediaLibrary& library, MovedFiles& files)
+{
+    const CString present = files.Find(path), name = GetFileNameOfPath(path);
+    const bool isOther =
+        present != path && std::ranges::any_of(library.entries, [&](const MediaLibraryRecord& entry) {
+            return entry.path != path && GetFileNameOfPath(entry.path) == name &&
+                   files.Find(entry.path) == present;
+        });
+    return isOther ? path : present;
+}
+
 CString NotSavedText()
 {
     return "The media library could not be saved:\n" + MediaLibraryPanel::LibraryPath() + TakeWriteFault();
@@ -263,9 +276,9 @@ CString MediaLibraryPanel::GetSelectedItemPath() const
 {
     if (!RequireSelection(SelectedFolder() >= 0 ? -1 : SelectedEntry(), library.entries.size())) return {};
     const CString& path = library.entries[SelectedEntry()].path;
-    const std::optional<CString> found = AskWithCancel("Loading ...", [path] {
-        // The file may have been moved together with the library.
-        const CString present = MovedFiles(GetFolderOfPath(LibraryPath())).Find(path);
+    const std::optional<CString> found = AskWithCancel("Loading ...", [path, stored = library] {
+        MovedFiles files(GetFolderOfPath(LibraryPath()));
+        const CString present = PresentPath(path, stored, files);
         return FileExists(present) ? present : "";
     });
     if (found && found->empty()) AfxMessageBox(LoadText(IDS_FILE_MISSING) + "\n" + path);
@@ -365,10 +378,10 @@ void MediaLibraryPanel::ImportLibrary()
     const std::optional<MediaLibrary> imported = AskWithCancel("Loading ...", [=] {
         MediaLibrary read;
         read.Append(ReadWholeFile(path).value_or(""));
-        // The files may have been moved or copied together with the library.
         MovedFiles files(GetFolderOfPath(path));
+        const MediaLibrary stored = read;
         for (MediaLibraryRecord& entry : read.entries)
-            if (const CString present = StorablePath(files.Find(entry.path));
+            if (const CString present = StorablePath(PresentPath(entry.path, stored, files));
                 present.size() <= MediaLibrary::LongestText)
                 entry.path = present;
         return read;

@@ -100,6 +100,14 @@ std::vector<TimelineItem> MovedParts(const TimelineItem& clip, int track, const 
     return joined;
 }
 
+// Filling a list of a thousand clips is quicker than getting new memory for it, so it uses that of former
+// ones.
+std::vector<std::vector<TimelineItem>>& SpareLists()
+{
+    static thread_local std::vector<std::vector<TimelineItem>> lists;
+    return lists;
+}
+
 } // namespace
 
 EditWithClipsAbove::EditWithClipsAbove(const Sequence& original, const Sequence& edited,
@@ -110,6 +118,16 @@ EditWithClipsAbove::EditWithClipsAbove(const Sequence& original, const Sequence&
     for (int track = 0; track < original.TrackCount(); ++track)
         if (KeepsTimes(original, track) && !edited.tracks[track].locked)
             AddTrack(track, edited.tracks[track], films);
+}
+
+EditWithClipsAbove::~EditWithClipsAbove()
+{
+    constexpr size_t most = 4;
+    for (auto& [track, items] : clips) {
+        if (SpareLists().size() >= most) break;
+        items.clear();
+        SpareLists().push_back(std::move(items));
+    }
 }
 
 void EditWithClipsAbove::AddTrack(int track, const Track& edited, MovedFilms& films)
@@ -178,6 +196,10 @@ void EditWithClipsAbove::AddTrack(int track, const Track& edited, MovedFilms& fi
     if (!withAbove) withAbove = moved;
     std::erase_if(*withAbove, [&](const ClipShift& shift) { return shift.fromTrack == track; });
     withAbove->insert(withAbove->end(), added.begin(), added.end());
+    if (arranged.items.empty() && !SpareLists().empty()) {
+        arranged.items = std::move(SpareLists().back());
+        SpareLists().pop_back();
+    }
     arranged.items.reserve(edited.items.size());
     for (const TimelineItem& clip : isEdited ? clipsBefore : edited.items)
         for (TimelineItem& part : MovedParts(clip, track, added)) {

@@ -45,22 +45,35 @@ public:
         if (isNew) mark->second = ReadSourceMark(path, known);
         return mark->second;
     }
+    bool AreSame(const CString& path, const CString& other)
+    {
+        const SourceMark& mark = Of(path, {});
+        return mark.bytes && Of(other, mark) == mark;
+    }
 
 private:
     std::map<CString, SourceMark> marks;
 };
 
+bool IsInFolder(const CString& path, const CString& folder)
+{
+    return PathAfterMove(path, folder, "") != path;
+}
+
+// Returns whether the project shall use `found` and no longer `path`. Users replace the files in the folder
+// of a copied project. Elsewhere, a file with the same name may belong to other projects.
+bool TakesPlaceOf(const CString& path, const CString& found, const CString& folder, PresentMarks& present)
+{
+    return IsInFolder(found, folder) || !FileExists(path) || present.AreSame(path, found);
+}
+
 // Changes the paths of files that were moved or copied together with the project. Returns those that may be
 // other files.
 //
-// With `onlyCopies`, files that still exist are only replaced by the same ones.
+// Files that still exist are only replaced by those in `ownFolder`, which may be empty, and by the same ones.
 CStringArray FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, MovedFiles files,
-                              PresentMarks& present, bool onlyCopies)
+                              PresentMarks& present, const CString& ownFolder, UnclearPaths unclear)
 {
-    const auto isCopy = [&](const CString& file, const CString& path) {
-        const SourceMark& original = present.Of(path, {});
-        return original.bytes && present.Of(file, original) == original;
-    };
     std::map<CString, std::vector<SourceMark>> known;
     for (const Track& track : content.sequence.tracks)
         for (const TimelineItem& item : track.items)
@@ -70,12 +83,34 @@ CStringArray FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord
         const auto isRight = [&](const CString& file) {
             return std::ranges::count(marks->second, present.Of(file, marks->second.front())) > 0;
         };
-        const CString found =
-            StorablePath(marks == known.end() ? files.Find(path) : files.Find(path, isRight));
-        if (found == path || found.size() > TimelineItem::LongestPath) return;
-        if (!onlyCopies || !FileExists(path) || isCopy(found, path)) path = found;
+        const CString full = PathWithLongNames(path),
+                      found = marks == known.end() ? files.Find(full) : files.Find(full, isRight),
+                      stored = StorablePath(found);
+        if (found == full || stored.size() > TimelineItem::LongestPath) return;
+        if (unclear == UnclearPaths::Keep && std::ranges::count(files.Unclear(), found)) return;
+        if (TakesPlaceOf(path, found, ownFolder, present)) path = stored;
     });
-    return files.Unclear();
+    return unclear == UnclearPaths::Keep ? CStringArray() : files.Unclear();
+}
+
+// The user may have opened a copy of the project before its films were copied, too. It then still leads to
+// the originals.
+void FindLateCopies(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const ProjectFiles& files,
+                    PresentMarks& present)
+{
+    ForEachPath(content, clipBox, [&](CString& path) {
+        const CString full = PathWithLongNames(path);
+        if (IsInFolder(full, files.Folder())) return;
+        for (CString folder = GetFolderOfPath(full); folder.find('\\') != CString::npos;
+             folder = GetFolderOfPath(folder)) {
+            if (_stricmp(GetFileNameOfPath(folder).c_str(), files.Name().c_str())) continue;
+            const CString copy = StorablePath(PathAfterMove(full, folder, files.Folder()));
+            if (copy.size() > TimelineItem::LongestPath || !FileExists(copy) || !present.AreSame(path, copy))
+                continue;
+            path = copy;
+            return;
+        }
+    });
 }
 
 // Older projects don't know in which folder they were saved. But usually, it had the name of the project.
@@ -243,8 +278,8 @@ CString OpenReport::Message() const
     CString message;
     for (const CString& part :
          {unread, isMixed ? LoadText(IDS_PROJECT_MIXED) : CString(),
-          Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_SOURCES_UNCLEAR, unclearSources),
-          Listed(IDS_SOURCES_REPLACED, replacedSources), Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds)})
+          Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_SOURCES_REPLACED, replacedSources),
+          Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds)})
         if (!part.empty()) message += (message.empty() ? "" : "\n\n") + part;
     return message;
 }
@@ -283,11 +318,12 @@ std::map<CString, CString> FindSourcesOf(const std::map<CString, CString>& compa
         if (GetFileExtension(file) == ClipBoxExtension) clipBox = LoadClipBox(bytes).value_or(clipBox);
     }
     MovedFiles files(folder, formerFolder);
+    PresentMarks marks;
     std::map<CString, CString> moved;
     ForEachPath(content, clipBox, [&](const CString& path) {
-        const CString found = files.Find(path), stored = StorablePath(found);
-        if (found != path && !std::ranges::count(files.Unclear(), found) &&
-            stored.size() <= TimelineItem::LongestPath)
+        const CString full = PathWithLongNames(path), found = files.Find(full), stored = StorablePath(found);
+        if (found != full && !std::ranges::count(files.Unclear(), found) &&
+            stored.size() <= TimelineItem::LongestPath && TakesPlaceOf(path, found, folder, marks))
             moved[path] = stored;
     });
     return moved;
@@ -328,19 +364,24 @@ CStringArray ProjectFiles::PathsToOtherComputers()
     ForEachPath(content, clipBox, [&](const CString& source) {
         if (!IsOnOtherComputer(source, Folder()) || std::ranges::count(found, source)) return;
         const CString copy = files.FindCopy(source);
-        if (copy.empty() || StorablePath(copy).size() > TimelineItem::LongestPath) found.push_back(source);
+        if (!IsInFolder(copy, Folder()) || StorablePath(copy).size() > TimelineItem::LongestPath)
+            found.push_back(source);
     });
     return found;
 }
 
-OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord>& clipBox)
+OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord>& clipBox,
+                              UnclearPaths unclear)
 {
     OpenReport report = ReadRecords(content, clipBox);
     if (!report.opened) return report;
     PresentMarks marks;
     const bool isOlder = !hashes.folder;
     const uint32_t former = isOlder ? GuessFormerFolder(content, clipBox, *this) : hashes.folder;
-    report.unclearSources = FindMovedSources(content, clipBox, MovedFiles(Folder(), former), marks, isOlder);
+    report.unclearSources = FindMovedSources(content, clipBox, MovedFiles(Folder(), former), marks,
+                                             isOlder ? "" : Folder(), unclear);
+    hasNewPaths = !report.unclearSources.empty() && !isIncomplete;
+    FindLateCopies(content, clipBox, *this, marks);
     report.missingSources = MissingSources(content);
     FindReplacedSources(content.sequence, marks, report);
     return report;
@@ -493,7 +534,7 @@ ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
     if (!known || !FileExists(path)) parts = AllParts | PartClipBox;
     // The paths in all files must belong to the same place of the project.
     ProjectHashes present{.folder = isIncomplete ? hashes.folder : HashOfFolder(Folder())};
-    const bool hasMoved = hashes.folder != present.folder;
+    const bool hasMoved = hashes.folder != present.folder || hasNewPaths;
 
     std::vector<File> all;
     WriteResult result = Written;
@@ -513,6 +554,7 @@ ProjectFiles::WriteResult ProjectFiles::Write(const ProjectContent& content,
     if (result != Written) return result;
     if (!ReplaceAll(all, stop)) return Failed;
     listedParts = filled;
+    hasNewPaths = false;
     hashes = present;
     place = FindDiskPlace(Folder());
     return isGone ? WrittenAgain : Written;

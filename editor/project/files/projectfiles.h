@@ -22,11 +22,19 @@ struct OpenReport
     bool isMixed = false;         // its files are certainly from different versions
     CStringArray unreadFiles;     // missing, in use by other programs, or damaged
     CStringArray missingSources;  // what uses them is kept
-    CStringArray unclearSources;  // only their names are the same
+    CStringArray unclearSources;  // only their names are the same, so ask the user; not in the message
     CStringArray replacedSources; // other files with the same paths
     CStringArray newSounds;       // recordings whose new sound isn't on the timeline
     CStringArray missingFiles;    // those that the user may have to rename, also an empty clip box
     uint32_t formerFolder = 0;    // see ProjectHashes
+};
+
+// What a project does if a source is missing and another file only has the same name: use that one, or keep
+// the path, because the disk with the right file may not be connected.
+enum class UnclearPaths
+{
+    Replace,
+    Keep
 };
 
 // Reads a file of a project. Its size has no other limit than the memory, because Write has none either.
@@ -52,7 +60,8 @@ public:
 
     // If an additional file can't be read, its list is empty. The file is never overwritten: before its first
     // change, it is renamed with ".damaged" at the end.
-    OpenReport Read(ProjectContent& content, std::vector<ClipboxRecord>& clipBox);
+    OpenReport Read(ProjectContent& content, std::vector<ClipboxRecord>& clipBox,
+                    UnclearPaths unclear = UnclearPaths::Replace);
 
     enum WriteResult
     {
@@ -102,6 +111,7 @@ private:
     // project is opened again, it remembers its former folder for their paths, and only writes what the user
     // has changed.
     bool isIncomplete = false;
+    bool hasNewPaths = false; // to which the user has agreed, so all files shall get them
 };
 
 // Changes the paths of files in the project's folder after that has moved.
@@ -118,7 +128,10 @@ std::map<CString, CString> FindSourcesOf(const std::map<CString, CString>& compa
 // What Read has found on the disk. Create it on a worker thread, because the disk may not respond.
 struct StoredProject
 {
-    explicit StoredProject(const CString& path) : files(path), report(files.Read(content, clipBox)) {}
+    explicit StoredProject(const CString& path, UnclearPaths unclear = UnclearPaths::Replace)
+        : files(path), report(files.Read(content, clipBox, unclear))
+    {
+    }
 
     ProjectFiles files;
     ProjectContent content;

@@ -164,6 +164,27 @@ TEST_F(Projects, SaveAsReplacesNothingAfterCancel)
     EXPECT_EQ(TakeMessages(), LoadText(IDS_SAVE_COPY_ONLY));
 }
 
+TEST_F(Projects, SaveAsReplacesAnotherAlthoughTheDiskOfTheOpenOneDoesntRespond)
+{
+    const CString older = SaveAs("Tour");
+    Command(ID_NEW_PROJECT);
+    const CString open = SaveAs("Lesson");
+    for (const int answer : {IDNO, IDYES}) {
+        const HeldFolder disk(GetFolderOfPath(open));
+        Project().AddMarkerAtPosition();
+        WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+        answers = {answer};
+        chosenFiles = {older};
+        Command(ID_SAVE_PROJECT_AS);
+        EXPECT_EQ(TakeMessages(), LoadText(IDS_SAVE_COPY_ONLY));
+        EXPECT_EQ(Project().Files().Path(), answer == IDYES ? older : open);
+    }
+    EXPECT_TRUE(Project().FinishSaving());
+    TimelineProject saved;
+    EXPECT_TRUE(saved.Open(older).opened);
+    EXPECT_EQ(saved.Content().markers.size(), 2u);
+}
+
 TEST_F(Projects, AnUnreadableOneDoesntReplaceTheOpenProject)
 {
     const CString damaged = SaveAs("Damaged");
@@ -214,6 +235,29 @@ TEST_F(Projects, AMovedOneFindsTheFilmsThatWereMovedWithIt)
     EXPECT_EQ(Project().Content().sequence.tracks.at(0).items.at(0).sourcePath, film);
     EXPECT_EQ(Project().Content().callouts.at(0).imagePath, film);
     EXPECT_EQ(Project().clipBoxEntries.at(0).path, film);
+}
+
+// The right ones may be on a drive that isn't connected today.
+TEST_F(Projects, UseOtherFilesWithTheSameNamesOnlyIfTheUserAgrees)
+{
+    const CString stored = "Q:\\Card\\logo.bmp";
+    Project().InsertCalloutItem({.durationMs = 1000, .imagePath = stored});
+    const CString path = SaveAs("Tour"), found = GetFolderOfPath(path) + "\\logo.bmp";
+    ASSERT_TRUE(WritePlain(found, Colors::Blue));
+    for (const int answer : {IDNO, IDYES}) {
+        Command(ID_NEW_PROJECT);
+        answers = {answer};
+        Command(ID_RECENT_PROJECT);
+        const CString messages = TakeMessages(), question = LoadText(IDS_SOURCES_UNCLEAR) + "\n" + found;
+        EXPECT_TRUE(messages.starts_with(question)) << messages;
+        EXPECT_EQ(messages.find(stored) != CString::npos, answer == IDNO) << "is missing then";
+        Project().AddMarkerAtPosition();
+        ASSERT_TRUE(Project().FinishSaving());
+        ProjectContent saved;
+        std::vector<ClipboxRecord> clipBox;
+        ProjectFiles(path).Read(saved, clipBox, UnclearPaths::Keep);
+        EXPECT_EQ(saved.callouts.at(0).imagePath, answer == IDNO ? stored : found);
+    }
 }
 
 // Another font may break the texts into more lines than fit into their boxes.
@@ -330,6 +374,13 @@ TEST_F(Projects, DontAskAboutComputersWhoseFilesHaveComeAlong)
     Command(ID_OPEN_PROJECT);
     EXPECT_EQ(TakeMessages(), "");
     EXPECT_EQ(Project().clipBoxEntries.at(0).path, film);
+
+    // A file beside its folder may be another one, so the editor would look for the original.
+    const CString beside = "\\\\films.invalid\\share\\logo.bmp";
+    Project().clipBoxEntries = {{"", beside}};
+    ASSERT_TRUE(WritePlain(folder.path + "\\logo.bmp", Colors::Red) && Project().Save() &&
+                ReplaceWholeFile(sent, StoreStructure(content, {.folder = HashOfFolder(former)})));
+    EXPECT_EQ(ProjectFiles(sent).PathsToOtherComputers(), CStringArray{beside});
 }
 
 // Somebody may send only the callouts, or the clip box.

@@ -5,6 +5,7 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
+#include "common/files/paths.h"
 #include "editor/app/resource.h"
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/audio/resource.h"
@@ -175,6 +176,26 @@ TEST_F(LibraryPage, FindsFilesThatWereMovedWithIt)
         })) << film
             << editor.TakeMessages();
     }
+}
+
+TEST_F(LibraryPage, NeverTakesOneFileForAnotherWithItsName)
+{
+    const TestFolder drive;
+    MediaLibrary library;
+    for (const char* name : {"X:\\Card 1\\a.wav", "X:\\Card 2\\a.wav", "X:\\Card 2\\b.wav"}) {
+        library.AddMediaItem(name, -1);
+        ASSERT_TRUE(ReplaceWholeFile(drive.path + "\\" + GetFileNameOfPath(name), "sound"));
+    }
+    ASSERT_TRUE(ReplaceWholeFile(drive.path + "\\mine.mlb", library.Store()));
+    editor.chosenFiles = {drive.path + "\\mine.mlb"};
+    editor.PageCommand(ID_IMPORT_LIBRARY);
+    MediaLibrary stored;
+    stored.Append(*ReadWholeFile(MediaLibraryPanel::LibraryPath()));
+    const auto has = [&](const CString& path) {
+        return std::ranges::count(stored.entries, path, &MediaLibraryRecord::path) == 1;
+    };
+    EXPECT_TRUE(has("X:\\Card 1\\a.wav") && has("X:\\Card 2\\a.wav"));
+    EXPECT_TRUE(has(drive.path + "\\b.wav"));
 }
 
 TEST_F(LibraryPage, AsksBeforeADownloadedOneLeadsToOtherComputers)

@@ -6,6 +6,7 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
+#include "common/files/movedfolder.h"
 #include "common/files/paths.h"
 #include "editor/effects/frames/effectid.h"
 #include "editor/effects/pixels/filestamp.h"
@@ -700,6 +701,48 @@ TEST_F(Project, ACopiedFolderUsesItsOwnFilesAndNotTheOriginals)
     EXPECT_EQ(sources(OnDisk(path)), (CStringArray{folder + "\\film.bmp", folder + "\\logo.bmp"}));
 }
 
+// Only the lesson was moved. The folder above its new place has files with the same names.
+TEST_F(Project, AMovedOneKeepsItsFilesElsewhereUnlessTheSameOnesAreBesideIt)
+{
+    const CString lessons = editor.folder.path + "\\Lessons", archive = lessons + "\\2025",
+                  lesson = lessons + "\\Lesson 1", moved = archive + "\\Lesson 1";
+    ASSERT_TRUE(CreateDirectoryW(WidePath(lessons).c_str(), nullptr) &&
+                CreateDirectoryW(WidePath(archive).c_str(), nullptr));
+    const CStringArray names{"\\film.bmp", "\\logo.bmp", "\\effect.bmp", "\\clip.bmp"};
+    for (const CString& name : names)
+        ASSERT_TRUE(WritePlain(lessons + name, Colors::Red) && WritePlain(archive + name, Colors::Blue));
+    for (const CString& folder : {lessons, archive})
+        ASSERT_TRUE(WritePlain(folder + "\\same.bmp", Colors::Red));
+    project.New(lesson + "\\Lesson 1.umproj");
+    project.clipBoxEntries = {{"", lessons + "\\clip.bmp"}};
+    project.Change([&](ProjectContent& content) {
+        for (const char* name : {"\\film.bmp", "\\same.bmp"})
+            content.AddMedia(0, content.GetDuration(), BuildItemsFromMedia(lessons + name));
+        content.callouts = {{.durationMs = 1000, .imagePath = lessons + "\\logo.bmp"}};
+        EffectEntry snow{.effectId = EffectId::PictureParticles,
+                         .params = DefaultEffectParams(EffectId::PictureParticles)};
+        snow.params.picturePath = lessons + "\\effect.bmp";
+        content.InsertEffectEntry(0, snow);
+    });
+    const uint32_t former = HashOfFolder(lesson);
+    ASSERT_TRUE(project.FinishSaving());
+    project.New({});
+    ASSERT_TRUE(
+        WaitUntil([&] { return MoveFileW(WidePath(lesson).c_str(), WidePath(moved).c_str()) != FALSE; }));
+
+    EXPECT_EQ(project.Open(moved + "\\Lesson 1.umproj").Message(), "");
+    const Track& track = project.GetCurrentSequence().tracks[0];
+    EXPECT_EQ(track.items.at(0).sourcePath, lessons + "\\film.bmp");
+    EXPECT_EQ(track.items.at(1).sourcePath, archive + "\\same.bmp");
+    EXPECT_EQ(track.effectSet.entries.at(0).params.picturePath, lessons + "\\effect.bmp");
+    EXPECT_EQ(project.Content().callouts.at(0).imagePath, lessons + "\\logo.bmp");
+    EXPECT_EQ(project.clipBoxEntries.at(0).path, lessons + "\\clip.bmp");
+    // The same applies to files that were missing at first.
+    const CString callouts = project.Files().CompanionPath(".cot");
+    EXPECT_EQ(FindSourcesOf({{callouts, *ReadWholeFile(callouts)}}, project.Content(), former),
+              (std::map<CString, CString>()));
+}
+
 TEST_F(Project, NamesMissingPicturesAndThoseThatMayBeOthers)
 {
     const CString name = "\\Pictures\\logo.bmp", other = editor.folder.path + name;
@@ -718,7 +761,11 @@ TEST_F(Project, NamesMissingPicturesAndThoseThatMayBeOthers)
     ASSERT_TRUE(ReplaceWholeFile(path, StoreStructure(project.Content())));
     report = project.Open(path);
     EXPECT_EQ(report.unclearSources, CStringArray{other});
-    EXPECT_NE(report.Message().find("others with the same names"), CString::npos);
+    EXPECT_EQ(project.Content().callouts[0].imagePath, other);
+    report = project.Open(StoredProject(path, UnclearPaths::Keep));
+    EXPECT_EQ(report.unclearSources, CStringArray());
+    EXPECT_TRUE(std::ranges::count(report.missingSources, "Q:" + name));
+    EXPECT_EQ(project.Content().callouts[0].imagePath, "Q:" + name);
 }
 
 // Parts of a course often contain files with the same names.
@@ -756,6 +803,36 @@ TEST_F(Project, ACopyOfAnOlderOneUsesItsOwnFilesIfTheyAreTheSame)
     EXPECT_EQ(project.Open(copy + "\\Lesson 1.umproj").Message(), "");
     EXPECT_EQ(project.GetCurrentSequence().GetItem(0, 0)->sourcePath, copy + "\\same.bmp");
     EXPECT_EQ(project.GetCurrentSequence().GetItem(0, 1)->sourcePath, lesson + "\\other.bmp");
+}
+
+// Explorer copies large films last.
+TEST_F(Project, ACopyThatWasOpenedBeforeItsFilmsCameFindsThemLater)
+{
+    const CString lesson = editor.folder.path + "\\Lesson 1", copy = editor.folder.path + "\\Copy",
+                  name = "\\Lesson 1.umproj";
+    for (const CString& folder : {lesson, copy})
+        ASSERT_TRUE(CreateDirectoryW(WidePath(folder).c_str(), nullptr));
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    for (const char* film : {"\\same.bmp", "\\other.bmp"}) {
+        ASSERT_TRUE(WritePlain(lesson + film, Colors::Red));
+        ASSERT_TRUE(content.AddMedia(0, content.GetDuration(), BuildItemsFromMedia(lesson + film)));
+    }
+    const auto films = [&] {
+        const std::vector<TimelineItem>& items = project.GetCurrentSequence().tracks[0].items;
+        return CStringArray{items.at(0).sourcePath, items.at(1).sourcePath};
+    };
+    for (const uint32_t former : {HashOfFolder(lesson), 0u}) { // Older projects don't know their folder.
+        ASSERT_TRUE(ReplaceWholeFile(copy + name, StoreStructure(content, {.folder = former})));
+        ASSERT_TRUE(project.Open(copy + name).opened);
+        EXPECT_EQ(films(), (CStringArray{lesson + "\\same.bmp", lesson + "\\other.bmp"}));
+        project.AddMarkerAtPosition();
+        ASSERT_TRUE(project.FinishSaving());
+        ASSERT_TRUE(WritePlain(copy + "\\same.bmp", Colors::Red) &&
+                    WritePlain(copy + "\\other.bmp", Colors::Blue));
+        EXPECT_EQ(project.Open(copy + name).Message(), "");
+        EXPECT_EQ(films(), (CStringArray{copy + "\\same.bmp", lesson + "\\other.bmp"})) << former;
+        ASSERT_TRUE(EmptyFolder(copy));
+    }
 }
 
 TEST_F(Project, AReplacedSourceKeepsItsShapeAndIsHeardOnce)
@@ -991,6 +1068,28 @@ TEST_F(Project, FindsSourcesThatWereMovedIntoFoldersWithLongNames)
     const CString found = moved.content.sequence.tracks[0].items.at(0).sourcePath;
     EXPECT_LE(found.size(), TimelineItem::LongestPath);
     EXPECT_TRUE(IsSameFile(found, deep + "\\Proj\\ภาพ.bmp")) << found;
+}
+
+TEST_F(Project, ACopyInAFolderWithALongNameUsesItsOwnFiles)
+{
+    CString deep = editor.folder.path;
+    for (int i = 0; i < 2; ++i) {
+        deep += "\\";
+        for (int letter = 0; letter < 45; ++letter) deep += "ก";
+        ASSERT_TRUE(CreateDirectoryW(WidePath(deep).c_str(), nullptr));
+    }
+    const CString lesson = deep + "\\Lesson 1", copy = deep + "\\Lesson 2";
+    project.New(lesson + "\\Lesson 1.umproj");
+    project.AddMarkerAtPosition();
+    ASSERT_TRUE(project.FinishSaving() && WritePlain(lesson + "\\film.bmp", Colors::Red));
+    project.Change([&](ProjectContent& content) {
+        ASSERT_TRUE(content.AddMedia(0, 0, BuildItemsFromMedia(lesson + "\\film.bmp")));
+    });
+    ASSERT_TRUE(project.FinishSaving() && CopyFolderTree(lesson, copy) &&
+                WritePlain(copy + "\\film.bmp", Colors::Blue));
+    ASSERT_TRUE(project.Open(copy + "\\Lesson 1.umproj").opened);
+    const CString found = project.GetCurrentSequence().GetItem(0, 0)->sourcePath;
+    EXPECT_TRUE(IsSameFile(found, copy + "\\film.bmp")) << found;
 }
 
 TEST_F(Project, RenderItemsBeginAtThePositionAndSurviveEdits)

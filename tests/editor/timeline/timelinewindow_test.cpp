@@ -8,6 +8,7 @@
 #include "editor/timeline/trackmanagerdialog.h"
 #include "framework/file.h"
 #include "framework/resources.h"
+#include "framework/wide.h"
 #include "tests/editor/project/samplecontent.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/picture.h"
@@ -679,6 +680,35 @@ TEST_F(Timeline, PasteRepeatsWhatWasCopiedAndMovesWhatWasCut)
               (Spans{{0, 10000}, {10000, 26000}, {26000, 51000}, {51000, 55000}, {55000, 70000}}));
     EXPECT_EQ(ItemOn(Films, 3).trimInMs, 10000);
     EXPECT_FALSE(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE)));
+}
+
+TEST_F(Timeline, PasteFollowsARenamedFolder)
+{
+    for (const int take : {ID_CLIP_COPY, ID_CLIP_CUT}) {
+        const CString lesson = folder.path + Format("\\Lesson %d", take), renamed = lesson + " new";
+        project.New(lesson + "\\Lesson.umproj");
+        project.Change([&](ProjectContent& content) {
+            for (int i = 0; i < 2; ++i)
+                content.sequence.tracks[Films].items.push_back(
+                    Clip(ItemKind::Picture, i * 5000, 5000, lesson + Format("\\%d.png", i)));
+        });
+        ASSERT_TRUE(project.FinishSaving());
+        project.Select({Item, 0, Films});
+        Command(take);
+        ASSERT_TRUE(
+            WaitUntil([&] { return MoveFileW(Wide(lesson).c_str(), Wide(renamed).c_str()) != FALSE; }));
+        project.AddMarkerAtPosition();
+        ASSERT_TRUE(project.FinishSaving());
+        project.FollowMovedFolder();
+        project.SetPlayPosition(10000);
+        Command(ID_CLIP_PASTE);
+        CStringArray films;
+        for (const TimelineItem& item : project.GetCurrentSequence().tracks[Films].items)
+            films.push_back(item.sourcePath);
+        CStringArray expected{renamed + "\\1.png", renamed + "\\0.png"};
+        if (take == ID_CLIP_COPY) expected.insert(expected.begin(), renamed + "\\0.png");
+        EXPECT_EQ(films, expected);
+    }
 }
 
 // The film also contains other clips of the same picture.
