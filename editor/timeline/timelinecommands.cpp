@@ -436,12 +436,7 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     // The cut clip may also be above the film.
     const ClipShifts allShifts =
         cut ? EditWithClipsAbove(before, project.GetCurrentSequence(), shifts).Shifts() : ClipShifts();
-    project.Preview([&](ProjectContent& edited) {
-        TakeRecordsAlong(edited, before, shifts, FollowingRecords::Covers);
-        if (copied && put)
-            CopyRecordsAlong(edited, copied->content, {copied->item, copied->track, put.track, putSpan},
-                             FollowingRecords::Covers);
-    });
+    MoveCoversAlong(before, shifts, put, copied);
     const bool haveFollowed = fits && OfferInSync(std::move(inSync));
     const Track* const putRow = project.GetCurrentSequence().GetTrack(put.track);
     if (putRow && project.Content().SpanOf(put) != putSpan) // other clips of its track have followed
@@ -536,8 +531,21 @@ bool TimelineCommands::MoveAllAlong(ProjectContent& edited, const Sequence& befo
     return TakeSoundsAlong(edited.sequence, all.Before(), all.Shifts(), following, std::move(sounds));
 }
 
-// While the question is open, the timeline shows the edit of only one track. What hides something has already
-// followed, because a password must stay hidden whatever the user answers. An answer that comes after
+void TimelineCommands::MoveCoversAlong(const Sequence& before, const ClipShifts& shifts, Element put,
+                                       const TakenClip* copied)
+{
+    const bool areCopied = put && copied && HasCovers(copied->content);
+    if (!areCopied && !HasCovers(project.Content())) return;
+    project.Preview([&](ProjectContent& edited) {
+        TakeRecordsAlong(edited, before, shifts, FollowingRecords::Covers);
+        if (areCopied)
+            CopyRecordsAlong(edited, copied->content,
+                             {copied->item, copied->track, put.track, edited.SpanOf(put)},
+                             FollowingRecords::Covers);
+    });
+}
+
+// While the question is open, the timeline shows the edit of only one track. An answer that comes after
 // another edit must not undo that.
 bool TimelineCommands::OfferInSync(ProjectContent inSync)
 {
@@ -790,15 +798,10 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         ProjectContent inSync = withAllAlong(before, following);
         TakeTrackIds(inSync.sequence, project.GetCurrentSequence());
         // After the last clip nothing moves. Records beyond the end of the film just become visible.
-        const bool hasMoved = std::ranges::any_of(
-            shifts, [](const ClipShift& shift) { return shift.now.startMs != shift.clip.startMs; });
-        project.Preview([&](ProjectContent& content) {
-            if (hasMoved)
-                TakeRecordsAlong(content, before.sequence, edited, FollowingRecords::Covers);
-            else
-                content = inSync;
-        });
-        if (hasMoved) haveFollowed = OfferInSync(std::move(inSync));
+        if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
+            return project.Preview([&](ProjectContent& content) { content = inSync; });
+        MoveCoversAlong(before.sequence, edited);
+        haveFollowed = OfferInSync(std::move(inSync));
     };
     if (project.AddItemsAt(track, ms, items, takeAlong) < 0)
         AfxMessageBox(IDS_WRONG_TRACK_TYPE);

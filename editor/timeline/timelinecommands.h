@@ -109,6 +109,10 @@ private:
     FollowingSounds AskWhatFollows(const Sequence& before, const ClipShifts& shifts);
     static bool MoveAllAlong(ProjectContent& edited, const Sequence& before, const ClipShifts& shifts,
                              const FollowingSounds& following, Element put, const TakenClip* copied);
+    // Moves what hides something to the new places of its pictures. A password must stay hidden whatever the
+    // user lets follow.
+    void MoveCoversAlong(const Sequence& before, const ClipShifts& shifts, Element put = {},
+                         const TakenClip* copied = nullptr);
     bool OfferInSync(ProjectContent inSync); // returns whether the user wants it
     // After an edit that knows where it has put the cut clip. Otherwise, FollowProject has found it.
     void KeepCutClip(const std::optional<CutClip>& before, const std::optional<Element>& place);

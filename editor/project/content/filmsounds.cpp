@@ -23,13 +23,19 @@ std::optional<TimeSpan> SharedSpan(const TimelineItem& film, const TimelineItem&
     return shared;
 }
 
+void ForItemsDuring(const TimelineItem& sound, const Track& track, const auto& function)
+{
+    auto item = std::ranges::upper_bound(track.items, sound.startMs, {}, &TimelineItem::EndMs);
+    for (; item != track.items.end() && item->startMs < sound.EndMs(); ++item) function(*item);
+}
+
 // Calls the function with each item near the sound that has the same source. This must be fast, because it is
 // used for every sound at every repaint.
 void ForItemsBeside(const TimelineItem& sound, const Track& track, const auto& function)
 {
-    auto item = std::ranges::upper_bound(track.items, sound.startMs, {}, &TimelineItem::EndMs);
-    for (; item != track.items.end() && item->startMs < sound.EndMs(); ++item)
-        if (item->sourcePath == sound.sourcePath) function(*item);
+    ForItemsDuring(sound, track, [&](const TimelineItem& item) {
+        if (item.sourcePath == sound.sourcePath) function(item);
+    });
 }
 
 // Which sound belongs to which film.
@@ -320,12 +326,16 @@ void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added)
             all.push_back(&item);
             if (isAdded(item)) fresh.push_back(&item);
         }
+    std::map<CString, std::vector<const TimelineItem*>> voices; // by the webcam films that have the same
     const auto isRepeated = [&](const TimelineItem& sound) {
         const auto repeats = [&](const TimelineItem* other) { return IsRepeatedBy(*other, sound); };
         if (!isAdded(sound) && std::ranges::none_of(fresh, repeats)) return false;
+        const auto [found, isNew] = voices.try_emplace(sound.sourcePath);
+        if (isNew)
+            std::ranges::copy_if(all, std::back_inserter(found->second),
+                                 [&](const TimelineItem* other) { return HasSameVoice(*other, sound); });
         int64_t voiceMs = 0, repeatedMs = 0;
-        for (const TimelineItem* const other : all) {
-            if (!HasSameVoice(*other, sound)) continue;
+        for (const TimelineItem* const other : found->second) {
             const int64_t bothMs = CommonMs(*other, sound);
             voiceMs += other->lengthMs;
             if (other->audioLevels.volume > 0)
@@ -346,21 +356,23 @@ std::map<CString, std::vector<Element>> SilentWebcams(const Sequence& sequence)
 {
     constexpr int64_t shortestMs = 1000; // a camera may stop a moment after its recording
     const auto isRepeated = [&](const TimelineItem& sound) {
-        return std::ranges::any_of(sequence.tracks, [&](const Track& track) {
-            return std::ranges::any_of(track.items, [&](const TimelineItem& other) {
-                return other.itemKind == ItemKind::Audio && IsRepeatedBy(other, sound);
-            });
-        });
+        bool isFound = false;
+        for (const Track& track : sequence.tracks)
+            if (track.Takes(ItemKind::Audio))
+                ForItemsDuring(sound, track,
+                               [&](const TimelineItem& other) { isFound |= IsRepeatedBy(other, sound); });
+        return isFound;
     };
     std::map<CString, std::vector<Element>> silent;
-    for (int track = 0; track < sequence.TrackCount(); ++track)
-        for (int i = 0; i < sequence.tracks[track].ItemCount(); ++i) {
-            const TimelineItem& sound = sequence.tracks[track].items[i];
-            if (sound.itemKind == ItemKind::Audio && sound.audioLevels.volume <= 0 &&
-                sound.lengthMs >= shortestMs && !sequence.tracks[track].locked &&
+    for (int track = 0; track < sequence.TrackCount(); ++track) {
+        const Track& row = sequence.tracks[track];
+        for (int i = 0; i < row.ItemCount() && row.Takes(ItemKind::Audio) && !row.locked; ++i) {
+            const TimelineItem& sound = row.items[i];
+            if (sound.audioLevels.volume <= 0 && sound.lengthMs >= shortestMs &&
                 sound.sourcePath.find(WebcamName) != CString::npos && !isRepeated(sound))
                 silent[sound.sourcePath].push_back({ElementKind::Item, i, track});
         }
+    }
     return silent;
 }
 

@@ -31,14 +31,10 @@ bool IsCover(const CaptionItem& caption)
     return caption.style.text.find_first_not_of(" \r\n") == CString::npos;
 }
 
-bool HasCovers(const ProjectContent& content)
+template<class Record>
+bool HasCover(const std::vector<Record>& records)
 {
-    const auto hasAny = [](const auto& records) {
-        return std::ranges::any_of(records, [](const auto& record) { return IsCover(record); });
-    };
-    return hasAny(content.callouts) || hasAny(content.captions) ||
-           std::ranges::any_of(content.sequence.tracks,
-                               [&](const Track& track) { return hasAny(track.effectSet.entries); });
+    return std::ranges::any_of(records, [](const Record& record) { return IsCover(record); });
 }
 
 // Records with a duration.
@@ -569,7 +565,6 @@ void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const Cli
                       FollowingRecords following)
 {
     const bool onlyCovers = following == FollowingRecords::Covers;
-    if (onlyCovers && !HasCovers(content)) return;
     const FilmTracks films(before, content.sequence);
     if (films.TrackOfCursorEffects() < 0) return; // no pictures
     const FrameClock clockBefore = FrameClock::OfRate(before.FrameRate()),
@@ -584,8 +579,10 @@ void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const Cli
     const ClipShifts& shifts = isOtherRate ? all : moved;
     const Move move{clockBefore, clockNow, shifts, films.TrackOfCursorEffects(), following};
     TakeEffectsAlong(content.sequence, move);
-    ForUnlockedRow(content, TrackType::Callout, [&] { TakeCalloutsAlong(content, before, move); });
-    ForUnlockedRow(content, TrackType::Text, [&] { TakeCaptionsAlong(content, films, move); });
+    if (!onlyCovers || HasCover(content.callouts))
+        ForUnlockedRow(content, TrackType::Callout, [&] { TakeCalloutsAlong(content, before, move); });
+    if (!onlyCovers || HasCover(content.captions))
+        ForUnlockedRow(content, TrackType::Text, [&] { TakeCaptionsAlong(content, films, move); });
     if (onlyCovers) return;
     ForUnlockedRow(content, TrackType::Survey, [&] {
         ChangeInOrder(content.quizItems, [&] { MovePoints(content.quizItems, films, move); });
@@ -636,6 +633,13 @@ void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, con
     ForUnlockedRow(content, TrackType::Survey, [&] { CopyQuizzes(content, source, films, move); });
     if (copied.fromTrack == films.TrackOfCursorEffects())
         ForUnlockedRow(content, TrackType::Cursor, [&] { CopyCursorEffects(content, source, move); });
+}
+
+bool HasCovers(const ProjectContent& content)
+{
+    return HasCover(content.callouts) || HasCover(content.captions) ||
+           std::ranges::any_of(content.sequence.tracks,
+                               [](const Track& track) { return HasCover(track.effectSet.entries); });
 }
 
 bool DropOldExactEdges(ProjectContent& content)

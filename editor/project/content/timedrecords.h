@@ -21,6 +21,9 @@ void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const Cli
 void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, const ClipShift& copied,
                       FollowingRecords following = FollowingRecords::All);
 
+// Returns whether the film has any Covers.
+bool HasCovers(const ProjectContent& content);
+
 // Removes exact edges that an edit of the times has made invalid. They have no effect and aren't stored.
 // Returns whether there was any.
 bool DropOldExactEdges(ProjectContent& content);
