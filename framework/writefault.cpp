@@ -61,7 +61,7 @@ unsigned TakeWriteError()
     return WriteFaultScope::Record()->lastError.exchange(0);
 }
 
-static void AddLine(const CString& line)
+void NoteLine(const CString& line)
 {
     const auto record = WriteFaultScope::Record();
     const std::lock_guard guard(record->lock);
@@ -70,12 +70,12 @@ static void AddLine(const CString& line)
 
 void NoteKeptFile(const CString& path)
 {
-    AddLine("The new file is kept as \"" + path + "\".");
+    NoteLine("The new file is kept as \"" + path + "\".");
 }
 
 void NoteRenamedFile(const CString& path, const CString& renamed)
 {
-    AddLine("\"" + path + "\" belonged to the replaced file, and is now \"" + renamed + "\".");
+    NoteLine("\"" + path + "\" belonged to the replaced file, and is now \"" + renamed + "\".");
 }
 
 CString TakeKeptFiles()

@@ -48,6 +48,8 @@ constexpr unsigned RecordingIsFull = 1 << 29, FlashMovieIsFull = RecordingIsFull
 void NoteKeptFile(const CString& path);
 // Remembers the new name of a file that belonged to a replaced one.
 void NoteRenamedFile(const CString& path, const CString& renamed);
+// Remembers another line about such files.
+void NoteLine(const CString& line);
 // Returns a line for each of these files, to add to a message, and forgets them.
 CString TakeKeptFiles();
 

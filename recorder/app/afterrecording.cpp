@@ -150,13 +150,17 @@ bool MoveRecording(CStringArray& files, CString& webcamFilm, const CString& targ
         MoveTo(MarksFileOf(recording), MarksFileOf(target), [](double) { return true; });
     const CStringArray films = FilesOfWebcamFilm(webcamFilm);
     SetOldWebcamFilmAside(target, webcamFilm, isReplaced);
-    const CString film = WebcamFilmOf(target); // may still belong to another file with this name
-    if (films.empty() || FileExists(film)) return true;
+    const CString film = WebcamFilmOf(target);
+    if (films.empty() || IsSameFile(film, webcamFilm)) return true;
+    const bool isFree = !FileExists(film); // It isn't if an older one could not be set aside.
     for (size_t i = 0; i < films.size(); ++i) {
         const CString to = i == 0 ? film : UnusedPath(NameOfPart(film, int(i) + 1));
         const double from = 1 - (1 - double(i) / double(films.size())) / count;
-        if (!MoveTo(films[i], to, PartOfWork(onProgress, from, from + 1 / count / double(films.size()))))
+        if (!isFree ||
+            !MoveTo(films[i], to, PartOfWork(onProgress, from, from + 1 / count / double(films.size())))) {
+            NoteUnmovedWebcamFilm(films[i]);
             break;
+        }
         if (i == 0) webcamFilm = film;
     }
     return true;
@@ -272,7 +276,7 @@ CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answ
     const CString& recording = files.front();
     CStringArray lines = SplitString(answer, "\n");
     lines.resize(2);
-    const CString action = Trim(lines[0]), target = Trim(lines[1]);
+    const CString action = Trim(lines[0]), chosen = Trim(lines[1]);
     const auto is = [&](int code) { return action == Format("%d", code); };
     const CString unchanged = FilesForEditor(files);
     if (is(Delete)) {
@@ -283,14 +287,16 @@ CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answ
         if (!left->empty()) AfxMessageBox(LoadTextWith(IDS_NOT_DELETED, Lines(*left)));
         return {};
     }
-    if (!(is(0) || is(1) || is(Convert)) || target.empty()) return unchanged;
-    if (AskWithCancel(LoadText(IDS_PREPARING), [=] { return IsSameFile(target, recording); }) != false)
-        return unchanged;
+    if (!(is(0) || is(1) || is(Convert)) || chosen.empty()) return unchanged;
+    CString film = webcamFilm && !webcamFilm->empty() ? *webcamFilm : WebcamFilmOf(recording);
+    const CString target = AskWithCancel(LoadText(IDS_PREPARING), [=] {
+                               return IsSameFile(chosen, recording) ? "" : NameForWebcamFilm(chosen, film);
+                           }).value_or("");
+    if (target.empty()) return unchanged;
     // The previewer has already asked whether a conversion may replace the file.
     if (is(Convert) ? !AcceptsLosses(recording, target) : !MayReplaceFile(target)) return unchanged;
     const int message = is(Convert) ? IDS_CONVERTING : IDS_SAVING_RECORDING;
     CStringArray result = files;
-    CString film = webcamFilm && !webcamFilm->empty() ? *webcamFilm : WebcamFilmOf(recording);
     const bool isDone = RunWithProgress(owner, LoadText(message), [&](const ProgressCallback& onProgress) {
         if (!is(Convert)) return MoveRecording(result, film, target, onProgress);
         const bool isReplaced = FileExists(target);
@@ -303,6 +309,7 @@ CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answ
     });
     if (webcamFilm && !webcamFilm->empty()) *webcamFilm = film;
     if (isDone) {
+        NoteName(chosen, target);
         CString notes = TakeKeptFiles();
         if (is(Convert))
             notes = (ConvertedDamagedSource ? "\n" + LoadText(IDS_SOURCE_WAS_DAMAGED) : "") +

@@ -5,6 +5,7 @@
 #include "common/files/folders.h"
 #include "common/files/movedfolder.h"
 #include "common/files/paths.h"
+#include "common/files/playerwindowsettings.h"
 #include "common/files/settings.h"
 #include "common/files/unpacked.h"
 #include "common/files/writablefolder.h"
@@ -143,6 +144,10 @@ void RecorderApp::FollowMove(const CString& former, const CString& folder)
     settings.outputFolder = follow(settings.outputFolder);
     settings.caption.imageFile = follow(settings.caption.imageFile);
     std::ignore = settings.SaveBaseSettings() && settings.SaveUserInfoSettings();
+    // The picture behind a recording in its player is only read when a recording starts.
+    const CString picture = ReadPlayerWindowSettings(settings.iniPath).imageFile;
+    if (const CString now = follow(picture); now != picture)
+        WriteProfileString(settings.iniPath, "QDEPlaySettings", "tupianwenjian", now);
 }
 
 // Earlier versions kept all recordings beside the settings, and then they stay there. The first start decides

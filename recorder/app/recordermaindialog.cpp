@@ -58,6 +58,8 @@ RecorderMainDialog::RecorderMainDialog(RecorderApp& app)
     app.onMessageWindow = [this](bool isOpen) {
         openMessages += isOpen ? 1 : -1;
         PauseForWindow(isOpen);
+        // The answer counts, and not the key that was pressed before it.
+        if (!isOpen && commandWhenBegun == ID_START_STOP) commandWhenBegun = 0;
     };
 }
 
@@ -172,9 +174,12 @@ void RecorderMainDialog::StartOrStop()
     if (controller.State() != RecorderState::Idle) return controller.Stop();
     TakeRange();
     panel.TakeRate();
+    // A part of the range may be on a monitor that was unplugged.
+    const CRect range = settings.range.Normalized();
     const bool needsChoice = settings.captureMode == CaptureWindow
                                  ? !settings.targetWindow.Exists()
-                                 : settings.captureMode == CaptureRange && RecordingArea(settings).IsEmpty();
+                                 : settings.captureMode == CaptureRange &&
+                                       (range.IsEmpty() || !(range == RecordingArea(settings)));
     if (needsChoice) return SetArea();
     bool withSound = settings.recordSound;
     if (!PrepareSound(withSound) || !PrepareCaption()) return;

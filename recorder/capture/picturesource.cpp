@@ -30,14 +30,21 @@ PictureSource::Result ScreenSource::Grab(const DibCanvas& picture)
     return copied ? Grabbed : Unavailable;
 }
 
-// A window that is pushed over the edge of the screen keeps its scale and its place in the picture. So they
-// depend on all parts of it that were visible since it got its size.
+// A window that is pushed over the edge of the screen keeps its scale, which depends on the largest part that
+// was visible since it got its size. It also keeps its place in the picture, unless a visible part would be
+// cut off.
 void ScreenSource::Follow(const CRect& whole, const CRect& seen)
 {
     const CRect part = seen.Moved(-whole.left, -whole.top);
-    if (std::exchange(followedSize, whole.Size()) != whole.Size()) allSeen = part;
-    UnionRect(&allSeen, &allSeen, &part);
-    shown = allSeen.Moved(whole.left, whole.top);
+    if (std::exchange(followedSize, whole.Size()) != whole.Size()) {
+        largestSeen = {};
+        corner = part.TopLeft();
+    }
+    largestSeen = {std::max(int(largestSeen.cx), part.Width()), std::max(int(largestSeen.cy), part.Height())};
+    scale = std::min({1.0, double(area.Width()) / largestSeen.cx, double(area.Height()) / largestSeen.cy});
+    const CSize fitting(int(std::lround(area.Width() / scale)), int(std::lround(area.Height() / scale)));
+    corner = {std::clamp(int(corner.x), int(part.right - fitting.cx), int(part.left)),
+              std::clamp(int(corner.y), int(part.bottom - fitting.cy), int(part.top))};
+    shown = CRect(corner, fitting).Common(CRect({}, whole.Size())).Moved(whole.left, whole.top);
     area = {shown.TopLeft(), area.Size()};
-    scale = std::min({1.0, double(area.Width()) / shown.Width(), double(area.Height()) / shown.Height()});
 }

@@ -62,7 +62,7 @@ private:
     double scale = 1;
     const std::optional<WindowPart> window;
     const bool followsScreen = false;
-    CSize followedSize{};
-    CRect allSeen; // in the window
+    CSize followedSize{}, largestSeen{};
+    CPoint corner; // of the part of the window that the picture shows
     PictureScaler scaler;
 };

@@ -30,21 +30,24 @@ CString ConvertSelected(const ToolCall& call, OutputFormat format)
         format == OutputFormat::Wmv ? AskForWmvChoices(call) : FilmChoices();
     if (!choices) return {};
     const CString extension = InfoOf(format).extension;
-    const CString target = ChooseTarget(call.owner, FiltersFor({extension}),
+    const CString chosen = ChooseTarget(call.owner, FiltersFor({extension}),
                                         WithoutExtension(call.file) + extension, {call.file});
-    if (target.empty() || !AcceptsLosses(call.file, target)) return {};
+    if (chosen.empty() || !AcceptsLosses(call.file, chosen)) return {};
+    CString target = chosen;
     CStringArray files;
     const bool isDone =
         RunWithProgress(call.owner, LoadText(IDS_CONVERTING), [&](const ProgressCallback& onProgress) {
+            const CString film = WebcamFilmOf(call.file);
+            target = NameForWebcamFilm(chosen, film);
             const bool isReplaced = FileExists(target);
             files = ConvertParts(PartsOf(call.file), target, PartOfWork(onProgress, 0, ConversionShare),
                                  *choices);
             if (files.empty()) return false;
-            WebcamFilmFor(target, WebcamFilmOf(call.file), isReplaced,
-                          PartOfWork(onProgress, ConversionShare, 1));
+            WebcamFilmFor(target, film, isReplaced, PartOfWork(onProgress, ConversionShare, 1));
             return true;
         });
     if (isDone) {
+        NoteName(chosen, target);
         TellOutcome(true, IDS_CONVERTED, 0,
                     FurtherParts(files) + TakeKeptFiles() + LossesOfConversion(call.file, target));
         return target;

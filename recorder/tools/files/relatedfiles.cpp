@@ -5,8 +5,10 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
+#include "framework/resources.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
+#include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/longwork.h"
 
@@ -56,23 +58,58 @@ CStringArray KeepParts(const std::list<FileDraft>& parts, const CString& target)
     return isComplete ? files : CStringArray();
 }
 
+// Also returns true for a copy that an earlier conversion has made.
+static bool IsSameWebcamFilm(const CString& film, const CString& other)
+{
+    return FileExists(film) && FileExists(other) && GetFileSizeByName(film) == GetFileSizeByName(other);
+}
+
+CString NameForWebcamFilm(const CString& target, const CString& film)
+{
+    const auto hasOther = [&](const CString& path) {
+        const CString shared = WebcamFilmOf(path);
+        return FileExists(shared) && !IsSameWebcamFilm(film, shared) && !NamesakesOf(path).empty();
+    };
+    if (!FileExists(film) || FileExists(target) || !hasOther(target)) return target;
+    for (int number = 2;; ++number)
+        if (const CString path = NumberedPath(target, number); !FileExists(path) && !hasOther(path))
+            return path;
+}
+
+void NoteName(const CString& chosen, const CString& used)
+{
+    if (used != chosen) NoteLine(Format(LoadText(IDS_NAME_OF_OTHER_FILM).c_str(), used.c_str()));
+}
+
 void SetOldWebcamFilmAside(const CString& recording, const CString& film, bool hasReplaced)
 {
     const CString old = WebcamFilmOf(recording);
-    if (FileExists(old) && !IsSameFile(old, film) && (hasReplaced || NamesakesOf(recording).empty()))
-        SetAside(WebcamFilesOf(recording));
+    if (!FileExists(old) || IsSameFile(old, film)) return;
+    const CStringArray namesakes = NamesakesOf(recording);
+    if (hasReplaced || namesakes.empty()) SetAside(WebcamFilesOf(recording));
+    if (namesakes.empty() || !(FileExists(film) || FileExists(old))) return;
+    NoteLine(LoadText(IDS_SHARED_WEBCAM_FILM));
+    std::ranges::for_each(namesakes, NoteLine);
+}
+
+void NoteUnmovedWebcamFilm(const CString& film)
+{
+    NoteLine(Format(LoadText(IDS_WEBCAM_FILM_STAYS).c_str(), film.c_str()) +
+             DescribeWriteError(TakeWriteError()));
 }
 
 CString WebcamFilmFor(const CString& target, const CString& film, bool hasReplaced,
                       const ProgressCallback& onProgress)
 {
     const CString shared = WebcamFilmOf(target);
-    // An earlier conversion has already copied it.
-    if (FileExists(film) && FileExists(shared) && GetFileSizeByName(film) == GetFileSizeByName(shared))
-        return shared;
+    if (IsSameWebcamFilm(film, shared)) return shared;
     SetOldWebcamFilmAside(target, film, hasReplaced && FileExists(film));
     const CStringArray files = FilesOfWebcamFilm(film);
-    if (files.empty() || FileExists(shared)) return IsSameFile(shared, film) ? shared : film;
+    if (files.empty()) return film;
+    if (FileExists(shared)) { // It could not be set aside.
+        NoteUnmovedWebcamFilm(film);
+        return film;
+    }
     CStringArray made;
     for (const CString& file : files) {
         const double done = double(made.size()) / double(files.size());
@@ -82,6 +119,7 @@ CString WebcamFilmFor(const CString& target, const CString& film, bool hasReplac
         if (!(mayLink && CreateHardLinkW(WidePath(to).c_str(), WidePath(file).c_str(), nullptr)) &&
             !CopySafely(file, to, PartOfWork(onProgress, done, done + 1 / double(files.size())))) {
             for (const CString& unused : made) ForceDeleteFile(unused);
+            NoteUnmovedWebcamFilm(film);
             return film;
         }
         made.push_back(to);

@@ -20,15 +20,22 @@ void SetAside(const CStringArray& files);
 // are set aside. Returns the names, or nothing after a failure, when TakeWriteFault says where the parts are.
 CStringArray KeepParts(const std::list<FileDraft>& parts, const CString& target);
 
+// Returns the path for a file that is made from a recording with this webcam film. If a recording with the
+// same name in another format has a webcam film, too, this is a free name, so that each gets its own. When
+// the file is complete, pass both paths to NoteName, which adds the reason to TakeKeptFiles.
+CString NameForWebcamFilm(const CString& target, const CString& film);
+void NoteName(const CString& chosen, const CString& used);
+
 // Sets an older webcam film aside that the new recording would get, unless it is this film. If the recording
 // has replaced another one, a film that was made from that one can have the same name, and loses it, too.
-// Otherwise, a file with this name keeps its webcam film.
+// Otherwise, a file with this name keeps its webcam film. TakeKeptFiles tells which files get a wrong one.
 void SetOldWebcamFilmAside(const CString& recording, const CString& film, bool hasReplaced);
 
 // Returns the webcam film for a file that was made from a recording with this one. The editor knows by the
 // names that a webcam film belongs to a recording, and then its voice is only heard once. So the new file
-// gets one with its own name. Returns the old one if that is not possible, or if the name belongs to the
-// webcam film of another file that wasn't replaced.
+// gets one with its own name. Returns the old one if that is not possible, and TakeKeptFiles names it.
 constexpr double ConversionShare = 0.95; // of the progress; the rest is the webcam film
 CString WebcamFilmFor(const CString& target, const CString& film, bool hasReplaced,
                       const ProgressCallback& onProgress);
+// Tells the user, after a failure, that the webcam film has kept its name.
+void NoteUnmovedWebcamFilm(const CString& film);

@@ -223,16 +223,26 @@ TEST(AfterRecording, AnOlderWebcamFilmDoesntJoinTheRecordingThatReplacesItsOwn)
         EXPECT_EQ(ReadTextFile(film), "face");
         const CString aside = folder + "\\Tour_webcam (2).mp4";
         EXPECT_EQ(ReadTextFile(aside), "older");
-        EXPECT_NE(fixture.recorder.messages.find(SaidAside(film, aside)), CString::npos);
+        for (const CString& told :
+             {SaidAside(film, aside), Said(IDS_SHARED_WEBCAM_FILM) + folder + "\\Tour.mp4\n"})
+            EXPECT_NE(fixture.recorder.messages.find(told), CString::npos) << fixture.recorder.messages;
         EXPECT_EQ(FilesOfRecording(target), (CStringArray{target, film}));
     }
 }
 
-// Only a file that was made from it has the same name.
+// Only a file that was made from it has the same name. If the new one has no webcam film, it may be such a
+// file.
 TEST(AfterRecording, ARecordingThatNobodyReplacesKeepsItsWebcamFilm)
 {
-    for (const auto& [answer, made] : {std::pair("1", "Tour.wqz"), {"2", "Tour.mp4"}}) {
-        SCOPED_TRACE(answer);
+    const struct
+    {
+        const char *answer, *chosen, *made, *face;
+    } cases[] = {{"1", "Tour.wqz", "Tour (2).wqz", "the new face"},
+                 {"2", "Tour.mp4", "Tour (2).mp4", "the new face"},
+                 {"1", "Tour.wqz", "Tour.wqz", ""},
+                 {"2", "Tour.mp4", "Tour.mp4", ""}};
+    for (const auto& [answer, chosen, made, face] : cases) {
+        SCOPED_TRACE(CString(answer) + face);
         CaptureFixture fixture;
         fixture.Start();
         fixture.Pass(1);
@@ -240,13 +250,16 @@ TEST(AfterRecording, ARecordingThatNobodyReplacesKeepsItsWebcamFilm)
         const CString folder = fixture.settings.outputFolder + "\\", older = folder + "Tour.avi";
         for (const CString& file : {older, folder + "Tour_webcam.mp4"})
             ASSERT_TRUE(WriteTextToFile(file, "older"));
-        CString film = folder + "take_webcam.mp4";
-        ASSERT_TRUE(WriteTextToFile(film, "the new face"));
-        EXPECT_EQ(ObeyPreviewer(nullptr, files, CString(answer) + "\r\n" + folder + made, &film),
+        CString film = *face ? folder + "take_webcam.mp4" : "";
+        ASSERT_TRUE(!*face || WriteTextToFile(film, face));
+        EXPECT_EQ(ObeyPreviewer(nullptr, files, CString(answer) + "\r\n" + folder + chosen, &film),
                   folder + made);
-        EXPECT_EQ(ReadTextFile(film), "the new face");
+        EXPECT_EQ(film, *face ? folder + "Tour (2)_webcam.mp4" : "");
+        EXPECT_EQ(ReadTextFile(film), face);
         EXPECT_EQ(ReadTextFile(folder + "Tour_webcam.mp4"), "older");
-        EXPECT_EQ(fixture.recorder.messages, "");
+        EXPECT_EQ(fixture.recorder.messages, *face
+                                                 ? LoadTextWith(IDS_NAME_OF_OTHER_FILM, folder + made) + "\n"
+                                                 : Said(IDS_SHARED_WEBCAM_FILM) + older + "\n");
     }
 }
 

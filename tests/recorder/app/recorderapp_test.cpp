@@ -4,6 +4,7 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
+#include "common/files/playerwindowsettings.h"
 #include "common/files/settings.h"
 #include "framework/file.h"
 #include "recorder/app/resource.h"
@@ -58,10 +59,12 @@ TEST(RecorderApp, FindsItsFilesOnAStickWithAnotherLetter)
     recorder.settings.caption.imageFile = onFormerDrive(logo);
     ASSERT_TRUE(recorder.settings.SaveBaseSettings() && recorder.settings.SaveUserInfoSettings());
     WriteProfileString(recorder.settings.iniPath, "Place", "Folder", onFormerDrive(recorder.folder.path));
+    WriteProfileString(recorder.settings.iniPath, "QDEPlaySettings", "tupianwenjian", onFormerDrive(logo));
     for (int start = 0; start < 2; ++start) {
         recorder.Restart();
         EXPECT_EQ(recorder.settings.outputFolder, stick.path);
         EXPECT_EQ(recorder.settings.caption.imageFile, logo);
+        EXPECT_EQ(ReadPlayerWindowSettings(recorder.settings.iniPath).imageFile, logo);
     }
 }
 

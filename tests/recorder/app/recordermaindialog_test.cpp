@@ -6,6 +6,7 @@
 #include "common/files/filedialogs.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
+#include "common/system/waiting.h"
 #include "framework/dc.h"
 #include "framework/file.h"
 #include "framework/resources.h"
@@ -284,6 +285,37 @@ TEST(RecorderMainDialog, TheStopKeyAlsoWorksBeforeTheFirstPicture)
     EXPECT_EQ(ListFilesInFolder(recorder.settings.outputFolder).size(), 1u) << recorder.messages;
 }
 
+TEST(RecorderMainDialog, TheAnswerToAQuestionCountsMoreThanTheStopKeyBeforeIt)
+{
+    struct ImpatientUser : QuietRecorder
+    {
+        int DoMessageBox(const CString& text, UINT type) override
+        {
+            onMessageWindow(true);
+            dialog->Send(WM_HOTKEY, StartStopKey + 1);
+            onMessageWindow(false);
+            return QuietRecorder::DoMessageBox(text, type);
+        }
+        RecorderMainDialog* dialog = nullptr;
+    } recorder;
+    recorder.settings.recordSound = false;
+    recorder.settings.captureMode = CaptureRange;
+    recorder.settings.range = {0, 0, 320, 240};
+    recorder.settings.recordWebcam = true; // There is none.
+    recorder.answer = IDYES;
+    RecorderMainDialog dialog(recorder);
+    recorder.dialog = &dialog;
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_NE(recorder.messages.find(LoadText(IDS_RECORD_WITHOUT_WEBCAM)), CString::npos);
+    PauseWithMessages(1000);
+    EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_RECORDING))) << StateInPanel();
+    EXPECT_TRUE(WaitUntil([&] {
+        dialog.Send(WM_COMMAND, ID_EXIT);
+        return !dialog.Exists();
+    }));
+}
+
 // The recording wouldn't follow the panel any more.
 TEST(RecorderMainDialog, ThePanelIsLockedWhileTheCameraOpens)
 {
@@ -301,8 +333,10 @@ TEST(RecorderMainDialog, ThePanelIsLockedWhileTheCameraOpens)
     recorder.settings.range = {0, 0, 5, 5}; // which can't be recorded
     dialog.Send(WM_COMMAND, ID_START_STOP);
     EXPECT_FALSE(isLocked()) << "after a start that failed";
-    recorder.settings.range = {-5000, 0, -4000, 700}; // on a monitor that was unplugged
-    dialog.Send(WM_COMMAND, ID_START_STOP);           // opens the frame for another range
+    for (const int right : {-4000, 600}) {
+        recorder.settings.range = {-5000, 0, right, 700}; // on a monitor that was unplugged
+        dialog.Send(WM_COMMAND, ID_START_STOP);           // opens the frame for another range
+    }
 
     recorder.settings.range = {0, 0, 320, 240};
     camera.SetFault(PatternCamera::Slow);

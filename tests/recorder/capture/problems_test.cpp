@@ -444,6 +444,31 @@ TEST(RecordingProblems, TheVisiblePartOfAWindowStaysAtItsPlace)
     EXPECT_TRUE(WaitUntil([&] { return firstWhite() == 120; })) << firstWhite();
 }
 
+// As after a notebook was taken from its large monitor.
+TEST(RecordingProblems, AWindowLargerThanTheScreenKeepsItsScale)
+{
+    CWnd window, right;
+    window.Create({.className = L"Static",
+                   .style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN | SS_BLACKRECT,
+                   .exStyle = WS_EX_TOPMOST,
+                   .rect = {0, 100, 2500, 140}});
+    right.Create({.className = L"Static",
+                  .style = WS_CHILD | WS_VISIBLE | SS_WHITERECT,
+                  .rect = {1000, 0, 2500, 40},
+                  .parent = window});
+    ScreenSource source{WindowPart(window)};
+    const DibCanvas picture(source.Area().Size());
+    for (const int left : {0, -580, -100, 0}) {
+        window.Move(CRect(left, 100, left + 2500, 140));
+        EXPECT_TRUE(WaitUntil([&] {
+            source.Grab(picture);
+            const auto row = picture.Pixels().first(picture.Size().cx);
+            const auto isWhite = [](uint32_t pixel) { return (pixel & 0xFF) > 0x7F; };
+            return std::ranges::find_if(row, isWhite) - row.begin() == 1000 + left;
+        })) << left;
+    }
+}
+
 // Programs destroy and hide their inner windows while they are used, as Explorer does for each folder.
 TEST(RecordingProblems, AnInnerWindowIsDestroyedReplacedAndHidden)
 {

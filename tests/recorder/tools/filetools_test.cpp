@@ -155,6 +155,19 @@ TEST_F(FileTools, AConvertedFilmGetsTheWebcamFilmOfItsRecording)
     EXPECT_FALSE(FileExists(film));
 }
 
+TEST_F(FileTools, TellsThatThereWasNoRoomForTheWebcamFilm)
+{
+    const CString film = In("take_webcam.mp4");
+    ASSERT_TRUE(ReplaceWholeFile(film, CString(3'000'000, 'x')));
+    const TestFolder other;
+    const FullDisk disk(other.path, 2'000'000);
+    choices = {{other.path + "\\take.mp4"}};
+    EXPECT_EQ(Said(IDS_CONVERTED) + Format(Said(IDS_WEBCAM_FILM_STAYS).c_str(), film.c_str()) +
+                  "The disk is full.\n",
+              Use(ID_CONVERT_TO_MP4, path));
+    EXPECT_EQ("take.mp4", NamesIn(other.path));
+}
+
 TEST_F(FileTools, EachPartOfASplitRecordingIsNamedAfterItsConversion)
 {
     const CString title = In("2026-12-28_120000");
