@@ -149,30 +149,47 @@ static bool IsEncrypted(std::string_view path)
     return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_ENCRYPTED;
 }
 
-// A new file has the access rights of its folder. If the user has given others to the old one, the new one
-// gets them, too.
-static void TakeAccessRights(std::string_view from, std::string_view to)
+namespace {
+
+// How Windows protects a file. A new file only has the access rights of its folder, but the user may have
+// given others to the one that it replaces.
+class Protection
 {
-    PACL rights = nullptr;
-    PSECURITY_DESCRIPTOR memory = nullptr;
-    if (GetNamedSecurityInfoW(WidePath(from).c_str(), SE_FILE_OBJECT, DACL_SECURITY_INFORMATION, nullptr,
-                              nullptr, &rights, nullptr, &memory) != ERROR_SUCCESS)
-        return;
-    SECURITY_DESCRIPTOR_CONTROL control = 0;
-    DWORD revision = 0;
-    GetSecurityDescriptorControl(memory, &control, &revision);
-    bool hasOwn = control & SE_DACL_PROTECTED;
-    void* entry = nullptr;
-    for (DWORD i = 0; rights && GetAce(rights, i, &entry); ++i)
-        hasOwn |= !(static_cast<const ACE_HEADER*>(entry)->AceFlags & INHERITED_ACE);
-    if (hasOwn) {
+public:
+    explicit Protection(std::string_view path) : isEncrypted(IsEncrypted(path))
+    {
+        GetNamedSecurityInfoW(WidePath(path).c_str(), SE_FILE_OBJECT, DACL_SECURITY_INFORMATION, nullptr,
+                              nullptr, &rights, nullptr, &memory);
+    }
+    Protection(const Protection&) = delete;
+    ~Protection() { LocalFree(memory); }
+
+    // Does what the file system supports.
+    void GiveTo(std::string_view path, DWORD patience) const
+    {
+        if (isEncrypted && !IsEncrypted(path))
+            TryUntilFree(path, patience, [&] { return EncryptFileW(WidePath(path).c_str()) != FALSE; });
+        SECURITY_DESCRIPTOR_CONTROL control = 0;
+        DWORD revision = 0;
+        if (!memory || !GetSecurityDescriptorControl(memory, &control, &revision)) return;
+        bool hasOwn = control & SE_DACL_PROTECTED;
+        void* entry = nullptr;
+        for (DWORD i = 0; rights && GetAce(rights, i, &entry); ++i)
+            hasOwn |= !(static_cast<const ACE_HEADER*>(entry)->AceFlags & INHERITED_ACE);
+        if (!hasOwn) return;
         // Without this, the entries from the folder would no longer follow its changes.
         if (control & SE_DACL_AUTO_INHERITED)
             SetSecurityDescriptorControl(memory, SE_DACL_AUTO_INHERIT_REQ, SE_DACL_AUTO_INHERIT_REQ);
-        SetFileSecurityW(WidePath(to).c_str(), DACL_SECURITY_INFORMATION, memory);
+        SetFileSecurityW(WidePath(path).c_str(), DACL_SECURITY_INFORMATION, memory);
     }
-    LocalFree(memory);
-}
+
+private:
+    const bool isEncrypted;
+    PACL rights = nullptr; // in the memory
+    PSECURITY_DESCRIPTOR memory = nullptr;
+};
+
+} // namespace
 
 bool MoveOver(std::string_view from, std::string_view to, DWORD patience)
 {
@@ -180,19 +197,19 @@ bool MoveOver(std::string_view from, std::string_view to, DWORD patience)
         SetLastError(ERROR_ACCESS_DENIED);
         return NoteFailedWrite(false);
     }
-    const std::wstring source = WidePath(from), target = WidePath(to);
-    // Some file systems support neither encryption nor access rights.
-    if (IsEncrypted(to) && !IsEncrypted(from))
-        TryUntilFree(from, patience, [&] { return EncryptFileW(source.c_str()) != FALSE; });
     if (!NoteFailedWrite(BringToDisk(from, patience))) return false;
-    TakeAccessRights(to, from);
-    return NoteFailedWrite(TryUntilFree(to, patience, [&] {
+    const Protection protection(to);
+    const std::wstring source = WidePath(from), target = WidePath(to);
+    const bool isMoved = NoteFailedWrite(TryUntilFree(to, patience, [&] {
         if (MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING)) return true;
         const DWORD error = GetLastError();
         if (error == ERROR_ACCESS_DENIED && ReplaceOpenFile(source, target)) return true;
         SetLastError(error);
         return false;
     }));
+    // Not before the move: if that fails, the caller must still be able to copy or delete the new file.
+    if (isMoved) protection.GiveTo(to, patience);
+    return isMoved;
 }
 
 bool CanBeReplaced(std::string_view path, DWORD patience)

@@ -36,11 +36,13 @@ struct QuietRecorder : TestRecorder
     int DoMessageBox(const CString& text, UINT type) override
     {
         messages += text + "\n";
+        if (duringMessage) duringMessage();
         if ((type & MB_TYPEMASK) != MB_YESNO) return IDOK;
         return answer != Preselected ? answer : (type & MB_DEFMASK) == MB_DEFBUTTON2 ? IDNO : IDYES;
     }
 
     CString messages;
+    std::function<void()> duringMessage;  // called while one is open
     static constexpr int Preselected = 0; // the user presses the space bar
     int answer = IDNO;
 };

@@ -61,10 +61,14 @@ bool AviCompressDialog::OnInitDialog()
     return true;
 }
 
-// The work may end during the question.
-bool AviCompressDialog::MayCancelWork() const
+bool AviCompressDialog::MayCancelWork()
 {
-    return !worker || isStopping || AfxMessageBox(IDS_CANCEL_PROGRESS, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    if (!worker || isStopping) return true;
+    *isAsking = true; // so that the work replaces no older film
+    const bool mayCancel = AfxMessageBox(IDS_CANCEL_PROGRESS, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    if (mayCancel && worker) worker->RequestStop();
+    *isAsking = false;
+    return mayCancel;
 }
 
 void AviCompressDialog::OnCancel()
@@ -154,17 +158,17 @@ void AviCompressDialog::StartCompress()
     UpdateData(false);
     video.Close();
     if (!MayStart()) return;
-    worker.emplace(
-        [this, job = job, bar = Item(IDC_COMPRESS_PROGRESS), post = Poster()](std::stop_token stop) {
-            const WriteFaultScope ownWriteFaults;
-            const AviCompression::Result outcome = job.Run([&](double part) {
-                PostMessageW(bar, PBM_SETPOS, int(100 * part), 0);
-                return !stop.stop_requested();
-            });
-            post([=, this, writeFault = TakeWriteFault()] {
-                Finish(outcome, stop.stop_requested(), writeFault);
-            });
+    worker.emplace([this, job = job, bar = Item(IDC_COMPRESS_PROGRESS), post = Poster(),
+                    isAsking = isAsking](std::stop_token stop) {
+        const WriteFaultScope ownWriteFaults;
+        const AviCompression::Result outcome = job.Run([&](double part) {
+            PostMessageW(bar, PBM_SETPOS, int(100 * part), 0);
+            while (*isAsking && !stop.stop_requested()) Sleep(20);
+            return !stop.stop_requested();
         });
+        post(
+            [=, this, writeFault = TakeWriteFault()] { Finish(outcome, stop.stop_requested(), writeFault); });
+    });
     SetItemText(IDC_COMPRESS_STATUS, "Compressing to output file...");
     ShowButtons();
     SetFocus(Item(IDC_COMPRESS_STOP));

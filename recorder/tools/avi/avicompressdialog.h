@@ -2,6 +2,8 @@
 // open. "Stop" and closing the dialog cancel it.
 #pragma once
 
+#include <atomic>
+#include <memory>
 #include <optional>
 
 #include "recorder/tools/avi/avicompression.h"
@@ -31,7 +33,7 @@ private:
     void PlaySource() { Play(ItemText(IDC_COMPRESS_SOURCE)); }
     void PlayDestination() { Play(ItemText(IDC_COMPRESS_DESTINATION)); }
     void Play(const CString& path);
-    bool MayCancelWork() const;
+    bool MayCancelWork();
     void Stop();
     bool MayStart() const;
     void StartCompress();
@@ -44,6 +46,8 @@ private:
     FilmView video;
     std::optional<CThread> worker;
     bool isStopping = false;
+    // Whether the user is asked about cancelling. The worker may outlive the dialog.
+    const std::shared_ptr<std::atomic<bool>> isAsking = std::make_shared<std::atomic<bool>>(false);
 };
 
 CString CompressAvi(const ToolCall& call);

@@ -5,6 +5,7 @@
 #include "recorder/tools/avi/resource.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/heldfile.h"
+#include "tests/support/input.h"
 #include "tests/support/media.h"
 #include "tests/support/waiting.h"
 
@@ -135,6 +136,25 @@ TEST_F(AviCompressing, AnswersWhileTheFilmDoesntRespond)
         CThread::JoinReleased(INFINITE);
         EXPECT_EQ(NamesIn(files.path), "clip.avi");
     }
+}
+
+TEST_F(AviCompressing, ReplacesNoFilmWhileTheUserIsAskedWhetherToCancel)
+{
+    ASSERT_TRUE((TestClip{.seconds = 1, .options = Uncompressed}.Write(In("clip.avi"))) &&
+                WriteTextToFile(In("clipX.avi"), "old"));
+    recorder.answer = IDYES;
+    Use(ID_COMPRESS_AVI, In("clip.avi"), [&] {
+        const UsedDialog dialog(IDC_START_COMPRESS);
+        dialog.Press(IDC_START_COMPRESS);
+        recorder.duringMessage = [] { PumpMessages(2500); }; // long enough for this film
+        dialog.Press(IDC_COMPRESS_STOP);
+        recorder.duringMessage = nullptr;
+        WaitUntil([&] { return !dialog.Text(IDC_COMPRESS_STATUS).starts_with("Compressing"); });
+        EXPECT_EQ(dialog.Text(IDC_COMPRESS_STATUS), "Compression cancelled.");
+        dialog.PressAndContinue(IDCANCEL);
+    });
+    EXPECT_EQ(ReadTextFile(In("clipX.avi")), "old");
+    EXPECT_EQ(NamesIn(files.path), "clip.avi clipX.avi");
 }
 
 TEST_F(AviCompressing, EveryEncoderAcceptsOddSizesAndCanBeCancelled)
