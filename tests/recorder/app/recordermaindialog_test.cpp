@@ -285,6 +285,25 @@ TEST(RecorderMainDialog, TheStopKeyAlsoWorksBeforeTheFirstPicture)
     EXPECT_EQ(ListFilesInFolder(recorder.settings.outputFolder).size(), 1u) << recorder.messages;
 }
 
+TEST(RecorderMainDialog, AsksForAnotherRangeIfAPartOfItIsOnAnUnpluggedMonitor)
+{
+    QuietRecorder recorder;
+    recorder.settings.recordSound = false;
+    recorder.settings.captureMode = CaptureRange;
+    recorder.settings.range = {-5000, 0, 600, 700};
+    recorder.answer = IDYES;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_READY))) << StateInPanel();
+    dialog.Send(WM_COMMAND, ID_START_STOP); // accepts the part that is left
+    EXPECT_EQ(recorder.settings.range, CRect(0, 0, 600, 700));
+    EXPECT_TRUE(WaitUntil([&] {
+        dialog.Send(WM_COMMAND, ID_EXIT);
+        return !dialog.Exists();
+    }));
+}
+
 TEST(RecorderMainDialog, TheAnswerToAQuestionCountsMoreThanTheStopKeyBeforeIt)
 {
     struct ImpatientUser : QuietRecorder
@@ -333,10 +352,8 @@ TEST(RecorderMainDialog, ThePanelIsLockedWhileTheCameraOpens)
     recorder.settings.range = {0, 0, 5, 5}; // which can't be recorded
     dialog.Send(WM_COMMAND, ID_START_STOP);
     EXPECT_FALSE(isLocked()) << "after a start that failed";
-    for (const int right : {-4000, 600}) {
-        recorder.settings.range = {-5000, 0, right, 700}; // on a monitor that was unplugged
-        dialog.Send(WM_COMMAND, ID_START_STOP);           // opens the frame for another range
-    }
+    recorder.settings.range = {-5000, 0, -4000, 700}; // on a monitor that was unplugged
+    dialog.Send(WM_COMMAND, ID_START_STOP);           // opens the frame for another range
 
     recorder.settings.range = {0, 0, 320, 240};
     camera.SetFault(PatternCamera::Slow);
