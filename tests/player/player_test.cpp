@@ -797,9 +797,9 @@ TEST_F(Player, ASelfPlayingFilePlaysAloneAndEndsByItself)
 bool IsKnownToWindows(CString library)
 {
     std::ranges::transform(library, library.begin(), [](char c) { return char(tolower(c)); });
-    constexpr const char* Known[]{"comctl32.dll", "comdlg32.dll", "gdi32.dll", "gdiplus.dll",
-                                  "kernel32.dll", "msvcrt.dll",   "ole32.dll", "shell32.dll",
-                                  "shlwapi.dll",  "user32.dll"};
+    constexpr const char* Known[]{"advapi32.dll", "comctl32.dll", "comdlg32.dll", "gdi32.dll",
+                                  "gdiplus.dll",  "kernel32.dll", "msvcrt.dll",   "ole32.dll",
+                                  "shell32.dll",  "shlwapi.dll",  "user32.dll"};
     return library.starts_with("api-ms-win-") || std::ranges::count(Known, library) > 0;
 }
 
