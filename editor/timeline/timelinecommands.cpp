@@ -65,11 +65,16 @@ double ShapeOfSource(const TimelineItem& clip)
     return size.cx > 0 && size.cy > 0 ? double(size.cx) / size.cy : 1;
 }
 
-// The ids of new tracks are random. Without them, two results of the same edit are equal.
-void TakeTrackIds(Sequence& sequence, const Sequence& other)
+// The ids of new tracks and the names of new effect sets are random. Without them, two results of the same
+// edit are equal.
+void TakeRandomNames(Sequence& sequence, const Sequence& other)
 {
     if (sequence.TrackCount() != other.TrackCount()) return;
-    for (int i = 0; i < other.TrackCount(); ++i) sequence.tracks[i].trackId = other.tracks[i].trackId;
+    for (int i = 0; i < other.TrackCount(); ++i) {
+        sequence.tracks[i].trackId = other.tracks[i].trackId;
+        const CString& setName = other.tracks[i].effectSet.setName;
+        if (!setName.empty()) sequence.tracks[i].effectSet.setName = setName;
+    }
 }
 
 bool HasLockedTrack(const Sequence& sequence)
@@ -550,6 +555,7 @@ void TimelineCommands::MoveCoversAlong(const Sequence& before, const ClipShifts&
 bool TimelineCommands::OfferInSync(ProjectContent inSync)
 {
     const std::shared_ptr<const ProjectContent> asked = project.Snapshot();
+    TakeRandomNames(inSync.sequence, asked->sequence);
     if (inSync == *asked || AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) != IDYES ||
         (project.Snapshot() != asked && project.Content() != *asked))
         return false;
@@ -796,7 +802,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         if (HasLockedTrack(before.sequence))
             leftBehind = TracksLeftBehind(before, withAllAlong(Unlocked(before), following));
         ProjectContent inSync = withAllAlong(before, following);
-        TakeTrackIds(inSync.sequence, project.GetCurrentSequence());
+        TakeRandomNames(inSync.sequence, project.GetCurrentSequence());
         // After the last clip nothing moves. Records beyond the end of the film just become visible.
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
             return project.Preview([&](ProjectContent& content) { content = inSync; });
