@@ -441,6 +441,9 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     // The cut clip may also be above the film.
     const ClipShifts allShifts =
         cut ? EditWithClipsAbove(before, project.GetCurrentSequence(), shifts).Shifts() : ClipShifts();
+    if (put && !inSync.IsSound(put))
+        if (const TimelineItem* moved = inSync.sequence.tracks[put.track].FindItemAt(putSpan.startMs))
+            SilenceRepeatedVoice(inSync.sequence, *moved, before, before.GetItem(taken.track, taken.index));
     MoveCoversAlong(before, shifts, put, copied);
     const bool haveFollowed = fits && OfferInSync(std::move(inSync));
     const Track* const putRow = project.GetCurrentSequence().GetTrack(put.track);
@@ -642,6 +645,7 @@ void TimelineCommands::EditSoundProperties()
     if (!CheckUnlocked(clip.track)) return;
     AudioItemPropertiesDialog dialog(project.GetCurrentItem()->audioLevels);
     if (dialog.DoModal() != IDOK) return;
+    const std::shared_ptr<const ProjectContent> before = project.Snapshot();
     int64_t missingMs = 0;
     project.Change([&](ProjectContent& content) {
         missingMs = content.sequence.tracks[clip.track].SetAudioLevels(clip.index, dialog.settings);
@@ -649,6 +653,9 @@ void TimelineCommands::EditSoundProperties()
     constexpr int64_t audibleMs = 20;
     if (missingMs > audibleMs)
         AfxMessageBox(Format(LoadText(IDS_SOUND_NEEDS_ROOM).c_str(), double(missingMs) / 1000));
+    // Whoever switches off the webcam's own sound wants that.
+    const CString& path = before->sequence.GetItem(clip.track, clip.index)->sourcePath;
+    if (!SilentWebcams(project.GetCurrentSequence()).contains(path)) OfferWebcamSound(before->sequence);
 }
 
 void TimelineCommands::EditPictureProperties()
@@ -718,6 +725,7 @@ void TimelineCommands::DeleteCurrentTrack()
     OfferInSync(withoutTrack(WithoutClips(before, track)));
     project.Commit();
     ReportLeftBehind(leftBehind);
+    OfferWebcamSound(before.sequence);
 }
 
 void TimelineCommands::LockCurrentTrack()
@@ -816,6 +824,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
                     PlaceAfterEdit(cut, before.SpanOf(cut), before.sequence, project.GetCurrentSequence(),
                                    haveFollowed ? allShifts : shifts, {}, project.Selection()));
     ReportLeftBehind(leftBehind);
+    OfferWebcamSound(before.sequence);
 }
 
 void TimelineCommands::ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms)
