@@ -45,6 +45,8 @@ public:
     bool CanRedo() const { return history.CanRedo(); }
     bool Undo();
     bool Redo();
+    // Undone changes can't be redone any more.
+    void ClearRedoList() { history.ClearRedoList(); }
     // Returns the content after the last step that wasn't undone. After an undo, it is the same object as
     // before the undone step.
     std::shared_ptr<const ProjectContent> LastStep() const { return history.Present(); }
@@ -166,8 +168,6 @@ public:
     // Waits for the disk.
     OpenReport Open(const CString& path);
     const std::vector<HWND>& Views() const { return views; }
-    // Undone changes can't be redone any more.
-    void ClearRedoList() { history.ClearRedoList(); }
 
 private:
     template<class Item>

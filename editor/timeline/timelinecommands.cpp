@@ -65,11 +65,16 @@ double ShapeOfSource(const TimelineItem& clip)
     return size.cx > 0 && size.cy > 0 ? double(size.cx) / size.cy : 1;
 }
 
-// The ids of new tracks are random. Without them, two results of the same edit are equal.
-void TakeTrackIds(Sequence& sequence, const Sequence& other)
+// The ids of new tracks and the names of new effect sets are random. Without them, two results of the same
+// edit are equal.
+void TakeRandomNames(Sequence& sequence, const Sequence& other)
 {
     if (sequence.TrackCount() != other.TrackCount()) return;
-    for (int i = 0; i < other.TrackCount(); ++i) sequence.tracks[i].trackId = other.tracks[i].trackId;
+    for (int i = 0; i < other.TrackCount(); ++i) {
+        sequence.tracks[i].trackId = other.tracks[i].trackId;
+        const CString& setName = other.tracks[i].effectSet.setName;
+        if (!setName.empty()) sequence.tracks[i].effectSet.setName = setName;
+    }
 }
 
 bool HasLockedTrack(const Sequence& sequence)
@@ -436,6 +441,9 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     // The cut clip may also be above the film.
     const ClipShifts allShifts =
         cut ? EditWithClipsAbove(before, project.GetCurrentSequence(), shifts).Shifts() : ClipShifts();
+    if (put && !inSync.IsSound(put))
+        if (const TimelineItem* moved = inSync.sequence.tracks[put.track].FindItemAt(putSpan.startMs))
+            SilenceRepeatedVoice(inSync.sequence, *moved, before, before.GetItem(taken.track, taken.index));
     MoveCoversAlong(before, shifts, put, copied);
     const bool haveFollowed = fits && OfferInSync(std::move(inSync));
     const Track* const putRow = project.GetCurrentSequence().GetTrack(put.track);
@@ -550,6 +558,7 @@ void TimelineCommands::MoveCoversAlong(const Sequence& before, const ClipShifts&
 bool TimelineCommands::OfferInSync(ProjectContent inSync)
 {
     const std::shared_ptr<const ProjectContent> asked = project.Snapshot();
+    TakeRandomNames(inSync.sequence, asked->sequence);
     if (inSync == *asked || AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) != IDYES ||
         (project.Snapshot() != asked && project.Content() != *asked))
         return false;
@@ -636,6 +645,7 @@ void TimelineCommands::EditSoundProperties()
     if (!CheckUnlocked(clip.track)) return;
     AudioItemPropertiesDialog dialog(project.GetCurrentItem()->audioLevels);
     if (dialog.DoModal() != IDOK) return;
+    const std::shared_ptr<const ProjectContent> before = project.Snapshot();
     int64_t missingMs = 0;
     project.Change([&](ProjectContent& content) {
         missingMs = content.sequence.tracks[clip.track].SetAudioLevels(clip.index, dialog.settings);
@@ -643,6 +653,9 @@ void TimelineCommands::EditSoundProperties()
     constexpr int64_t audibleMs = 20;
     if (missingMs > audibleMs)
         AfxMessageBox(Format(LoadText(IDS_SOUND_NEEDS_ROOM).c_str(), double(missingMs) / 1000));
+    // Whoever switches off the webcam's own sound wants that.
+    const CString& path = before->sequence.GetItem(clip.track, clip.index)->sourcePath;
+    if (!SilentWebcams(project.GetCurrentSequence()).contains(path)) OfferWebcamSound(before->sequence);
 }
 
 void TimelineCommands::EditPictureProperties()
@@ -712,6 +725,7 @@ void TimelineCommands::DeleteCurrentTrack()
     OfferInSync(withoutTrack(WithoutClips(before, track)));
     project.Commit();
     ReportLeftBehind(leftBehind);
+    OfferWebcamSound(before.sequence);
 }
 
 void TimelineCommands::LockCurrentTrack()
@@ -796,7 +810,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         if (HasLockedTrack(before.sequence))
             leftBehind = TracksLeftBehind(before, withAllAlong(Unlocked(before), following));
         ProjectContent inSync = withAllAlong(before, following);
-        TakeTrackIds(inSync.sequence, project.GetCurrentSequence());
+        TakeRandomNames(inSync.sequence, project.GetCurrentSequence());
         // After the last clip nothing moves. Records beyond the end of the film just become visible.
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
             return project.Preview([&](ProjectContent& content) { content = inSync; });
@@ -810,6 +824,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
                     PlaceAfterEdit(cut, before.SpanOf(cut), before.sequence, project.GetCurrentSequence(),
                                    haveFollowed ? allShifts : shifts, {}, project.Selection()));
     ReportLeftBehind(leftBehind);
+    OfferWebcamSound(before.sequence);
 }
 
 void TimelineCommands::ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms)

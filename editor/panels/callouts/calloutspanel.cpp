@@ -163,7 +163,9 @@ void CalloutsPanel::AddCallout()
     const std::shared_ptr<const ProjectContent> added = project.LastStep();
     EditByShape(row);
     // The user has cancelled, and an empty callout would only be in the way.
-    if (project.LastStep() == added) project.Undo();
+    if (project.LastStep() != added || !project.Undo()) return;
+    project.ClearRedoList();
+    project.NotifyViews(UWM_SELECTION_CHANGED); // disables Redo
 }
 
 // Adds a number if other callouts of the same shape start at the same time.

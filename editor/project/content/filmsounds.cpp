@@ -313,7 +313,8 @@ static bool IsRepeatedBy(const TimelineItem& recording, const TimelineItem& webc
            HasSameVoice(recording, webcam);
 }
 
-void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added)
+// Returns the sounds of webcams that repeat a voice, if they play together with the film `added`.
+static std::vector<Element> RepeatedVoices(const Sequence& sequence, const TimelineItem& added)
 {
     const auto isAdded = [&](const TimelineItem& sound) {
         return sound.startMs == added.startMs && sound.sourcePath == added.sourcePath;
@@ -346,10 +347,28 @@ void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added)
         // Both may only touch, for example if the face speaks the closing words alone.
         return repeatedMs > 0 && 2 * repeatedMs >= std::min(voiceMs, sound.lengthMs);
     };
-    for (Track& track : sequence.tracks)
-        for (TimelineItem& sound : track.items)
-            if (sound.itemKind == ItemKind::Audio && !track.locked && isRepeated(sound))
-                sound.audioLevels.volume = 0;
+    std::vector<Element> repeated;
+    for (int track = 0; track < sequence.TrackCount(); ++track) {
+        const Track& row = sequence.tracks[track];
+        for (int i = 0; i < row.ItemCount() && row.Takes(ItemKind::Audio) && !row.locked; ++i)
+            if (row.items[i].audioLevels.volume > 0 && isRepeated(row.items[i]))
+                repeated.push_back({ElementKind::Item, i, track});
+    }
+    return repeated;
+}
+
+void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added)
+{
+    for (const Element& sound : RepeatedVoices(sequence, added))
+        sequence.GetItem(sound.track, sound.index)->audioLevels.volume = 0;
+}
+
+void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& moved, const Sequence& before,
+                          const TimelineItem* former)
+{
+    const bool isTrimmed = former && former->lengthMs != moved.lengthMs;
+    if (!isTrimmed && (!former || RepeatedVoices(before, *former).empty()))
+        SilenceRepeatedVoice(sequence, moved);
 }
 
 std::map<CString, std::vector<Element>> SilentWebcams(const Sequence& sequence)

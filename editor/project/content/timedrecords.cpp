@@ -279,7 +279,7 @@ void FollowPictures(const Record& record, const Move& move, const TrackShifts& s
                     TakenRecords<Record>& taken)
 {
     const TimeSpan span = SpanOf(record);
-    if (record.startMs >= 0 && span.startMs >= shifts.endMs) {
+    if (record.startMs >= 0 && std::max<int64_t>(span.startMs, 0) >= shifts.endMs) {
         Record moved = record;
         moved.startMs += ShiftOfEnd(move.shifts, move.track);
         return taken.push_back({std::move(moved), span, move.track, move.track});

@@ -211,6 +211,7 @@ TEST_F(CalloutsPage, TheTextShapeAsksForItsTextAndIsUsedForNewCallouts)
     });
     PageCommand(ID_ADD_CALLOUT);
     EXPECT_EQ(callouts.size(), 2u) << "an empty callout has stayed";
+    EXPECT_FALSE(Project().CanRedo());
 }
 
 TEST_F(CalloutsPage, EachPictureCalloutAsksForItsPicture)

@@ -206,6 +206,13 @@ TEST_F(Timeline, DeleteRemovesThePartBetweenTheMarks)
     EXPECT_EQ(project.Content(), SampleContent());
 }
 
+TEST_F(Timeline, ADoubleClickOnDeleteRemovesOnlyOneClip)
+{
+    Click(timeline, At(Sounds, 50000));
+    DoubleClick(timeline.Item(IDC_TOOL_DELETE), {8, 8});
+    EXPECT_EQ(SpansOn(Sounds).size(), SampleContent().sequence.tracks[Sounds].items.size() - 1);
+}
+
 TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInSync)
 {
     ProjectContent content = SampleContent();
@@ -730,7 +737,7 @@ TEST_F(Timeline, PasteOnlyMovesTheClipThatWasCut)
     content.sequence.tracks[Films].items[2].pictureProps.hue = 1; // marks the one that is cut
     const auto remove = [&](int index) {
         project.Select({Item, index, Films});
-        Press(IDC_TOOL_DELETE);
+        Command(IDC_TOOL_DELETE); // two quick presses would be a double click
     };
     const struct
     {

@@ -74,6 +74,20 @@ protected:
         commands.Delete();
     }
 
+    void MoveLastWebcam(int64_t ms)
+    {
+        const int last = Film().tracks[Webcam].ItemCount() - 1;
+        const int64_t from = Film().tracks[Webcam].items[last].startMs;
+        commands.Drop({.element = {ElementKind::Item, last, Webcam}, .grabTimeMs = from, .timeMs = ms});
+    }
+    std::vector<int> WebcamVolumes() const
+    {
+        std::vector<int> volumes;
+        for (const TimelineItem& sound : Film().tracks[WebcamSound].items)
+            volumes.push_back(sound.audioLevels.volume);
+        return volumes;
+    }
+
     // Checks that each picture of the screen has that of the webcam above it, and that both are heard.
     void CheckSync()
     {
@@ -156,30 +170,71 @@ TEST_F(WebcamFilm, MaySpeakAgainWithoutItsRecording)
     project.Change([](ProjectContent& content) {
         for (TimelineItem& sound : content.sequence.tracks[WebcamSound].items) sound.audioLevels.volume = 0;
     });
-    const auto moveLast = [&](int64_t ms) {
+    const auto questionsOf = [&](const auto& edit) {
         messages.clear();
-        const int last = Film().tracks[Webcam].ItemCount() - 1;
-        const int64_t from = Film().tracks[Webcam].items[last].startMs;
-        commands.Drop({.element = {ElementKind::Item, last, Webcam}, .grabTimeMs = from, .timeMs = ms});
+        edit();
         return std::ranges::count(messages, question);
     };
-    EXPECT_EQ(moveLast(41000), 0);
-    EXPECT_EQ(moveLast(60000), 1);
-    const auto volumes = [&] {
-        std::vector<int> all;
-        for (const TimelineItem& sound : Film().tracks[WebcamSound].items)
-            all.push_back(sound.audioLevels.volume);
-        return all;
-    };
-    EXPECT_EQ(volumes(), (std::vector{0, 0, 100}));
+    EXPECT_EQ(questionsOf([&] { MoveLastWebcam(41000); }), 0);
+    EXPECT_EQ(questionsOf([&] { MoveLastWebcam(60000); }), 1);
+    EXPECT_EQ(WebcamVolumes(), (std::vector{0, 0, 100}));
     project.Undo();
-    EXPECT_EQ(volumes(), (std::vector{0, 0, 0}));
-    EXPECT_EQ(moveLast(65000), 0) << "the user knows this";
+    EXPECT_EQ(WebcamVolumes(), (std::vector{0, 0, 0}));
+    EXPECT_EQ(questionsOf([&] { MoveLastWebcam(65000); }), 0) << "the user knows this";
 
     // Whoever removes the recording's voice prefers that of the webcam.
     project.Select({ElementKind::Item, 0, ScreenSound});
     commands.Delete();
-    EXPECT_EQ(volumes(), (std::vector{100, 0, 0}));
+    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 0, 0}));
+}
+
+TEST_F(WebcamFilm, OffersToSpeakWhicheverEditTakesTheVoiceAway)
+{
+    project.Change([](ProjectContent& content) {
+        for (TimelineItem& sound : content.sequence.tracks[WebcamSound].items) sound.audioLevels.volume = 0;
+    });
+    const ProjectContent silent = project.Content();
+    const auto deleteTrack = [&](int track) {
+        project.SelectTrack(track);
+        commands.DeleteCurrentTrack();
+    };
+    const TimelineItem title = Clip(ItemKind::Picture, 0, 20000, "title.png");
+    const struct
+    {
+        const char* name;
+        int answer;
+        std::function<void()> edit;
+    } cases[]{{"the track of the voice is deleted", IDYES, [&] { deleteTrack(ScreenSound); }},
+              {"the recording's track is deleted", IDYES, [&] { deleteTrack(Screen); }},
+              {"a title moves only the recording", IDNO,
+               [&] { commands.Import("title.png", Screen, 0, {title}); }}};
+    for (const auto& [name, given, edit] : cases) {
+        answer = given;
+        messages.clear();
+        edit();
+        EXPECT_EQ(std::ranges::count(messages, LoadText(IDS_WEBCAM_IS_SILENT)), 1) << name;
+        while (project.Content() != silent) ASSERT_TRUE(project.Undo());
+    }
+}
+
+TEST_F(WebcamFilm, IsSilentAfterAMoveToItsRecordingUnlessTheUserWantsBothVoices)
+{
+    project.Change([](ProjectContent& content) {
+        for (const int track : {Webcam, WebcamSound}) content.sequence.tracks[track].items[2].startMs = 60000;
+    });
+    MoveLastWebcam(40000);
+    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 0}));
+    MoveLastWebcam(60000);
+    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 100}));
+    MoveLastWebcam(55000);
+    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 100})) << "most of it plays alone";
+    MoveLastWebcam(41000);
+    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 0}));
+    project.Change([](ProjectContent& content) {
+        content.sequence.tracks[WebcamSound].items[2].audioLevels.volume = 80;
+    });
+    MoveLastWebcam(42000);
+    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 80}));
 }
 
 // The greeting shall fill the frame, so it moves to the recording's track.
