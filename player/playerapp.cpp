@@ -30,7 +30,8 @@ bool PlayerApp::Play()
 {
     const CStringArray arguments = ProgramArguments();
     const CString path = arguments.empty() ? GetModulePath() : arguments[0];
-    const bool asks = kind == Previewer && arguments.size() > 1;
+    // Otherwise, the user has dropped several recordings on the program.
+    const bool asks = kind == Previewer && arguments.size() > 1 && HasExtension(arguments[1], ".prv");
     const CStringArray furtherParts(arguments.begin() + std::min<size_t>(arguments.size(), asks ? 2 : 1),
                                     arguments.end());
     const auto isRecording = [=] { return CheckRecordingPassword(path) != RecordingError::NotARecording; };

@@ -165,8 +165,9 @@ std::vector<SharedCameraPicture> WebcamCapture::TakePictures()
     return {taken.begin(), taken.end()};
 }
 
-CString DescribeCameraFault(WebcamCapture::State state)
+CString DescribeCameraFault(WebcamCapture::State state, bool hasEnded)
 {
+    if (hasEnded && state == WebcamCapture::Opening) state = WebcamCapture::Unusable;
     constexpr const char* Texts[]{"",
                                   "",
                                   "No webcam was found.",

@@ -72,5 +72,6 @@ private:
     CThread worker;
 };
 
-// Returns a message for the user, or an empty text if there is no problem.
-CString DescribeCameraFault(WebcamCapture::State state);
+// Returns a message for the user, or an empty text if there is no problem. A camera that is still opening is
+// one if nobody waits for it any more.
+CString DescribeCameraFault(WebcamCapture::State state, bool hasEnded = false);

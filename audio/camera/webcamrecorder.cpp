@@ -186,7 +186,7 @@ void WebcamRecorder::Discard()
 
 CString WebcamRecorder::Faults() const
 {
-    CString text = DescribeCameraFault(camera.GetState());
+    CString text = DescribeCameraFault(camera.GetState(), true);
     const auto add = [&](const CString& line) { text += (text.empty() ? "" : "\n") + line; };
     if (lostSound && !File().empty())
         add("The microphone could not be used, or was removed: the webcam recording went on without sound.");

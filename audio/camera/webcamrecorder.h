@@ -46,6 +46,8 @@ public:
     // which is the same for every call.
     CString File() const { return milliseconds > 0 ? path : ""; }
     CString Faults() const;
+    // Returns the other files of a film that was too large for one.
+    const CStringArray& FurtherParts() const { return furtherParts; }
 
     decltype(&LargestFileIn) largestFileIn = LargestFileIn; // Tests replace it.
 

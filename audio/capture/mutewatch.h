@@ -6,6 +6,9 @@
 
 #include "audio/capture/soundsource.h"
 
+// For the user, after a recording without any sound.
+constexpr char MicrophoneWasMuted[] = "The microphone delivered no sound. Was it muted, or its volume 0?";
+
 class MuteWatch
 {
 public:

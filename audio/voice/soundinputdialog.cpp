@@ -38,7 +38,7 @@ bool SoundInputDialog::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
     ListAudioDevices();
-    if (deviceName.empty()) Post([this] { RequireDevice(); });
+    if (!hasDevice) Post([this] { RequireDevice(); });
     return !noCaption;
 }
 
@@ -53,6 +53,10 @@ void SoundInputDialog::ListAudioDevices()
         if (!names.empty()) devices.Clear();
         for (const CString& name : names) devices.Add(name);
     }
+    if (offersDefault && !names.empty()) {
+        devices.Send(LB_INSERTSTRING, 0, LPARAM(Wide(DefaultDevice).c_str()));
+        names.clear();
+    }
     names.insert(names.begin(), deviceName);
     SelectByName(devices, names);
     SelectAudioDevice();
@@ -65,7 +69,7 @@ bool SoundInputDialog::RequireDevice()
         AfxMessageBox(obstacle, MB_ICONERROR);
         return false;
     }
-    if (!deviceName.empty()) return true;
+    if (hasDevice) return true;
     AfxMessageBox("No audio capture hardware!\r\n\r\n"
                   "There were no audio capture devices detected on this system.\r\n\r\n"
                   "If your system has an audio capture device (sound card, video camera, etc.), "
@@ -85,7 +89,9 @@ void SoundInputDialog::EnableChoice(bool enable)
 
 void SoundInputDialog::SelectAudioDevice()
 {
-    deviceName = WaveInput::ListInputDevices().empty() ? "" : SelectedText(devices);
+    hasDevice = !WaveInput::ListInputDevices().empty();
+    const bool isDefault = offersDefault && devices.Selected() == 0;
+    deviceName = hasDevice && !isDefault ? SelectedText(devices) : "";
     captureFilter.Reset();
     sources.Clear();
     const LRESULT moniker = devices.Send(LB_GETITEMDATA, WPARAM(devices.Selected()));

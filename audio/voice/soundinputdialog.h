@@ -9,8 +9,10 @@
 class SoundInputDialog : public SkinDialog
 {
 public:
-    // The selection. The caller may set it beforehand. Empty if there is nothing to select.
+    // The selection. The caller may set it beforehand. Empty if there is nothing to select, and for Windows'
+    // default device if the dialog offers it.
     CString deviceName, sourceName;
+    static constexpr char DefaultDevice[] = "Default device";
 
 protected:
     SoundInputDialog(int templateId, HWND parent);
@@ -22,8 +24,9 @@ protected:
     bool RequireDevice();
     void EnableChoice(bool enable);
 
-    // Set this before OnInitDialog to also list devices that only DirectShow can record.
-    bool usesDirectShow = false;
+    // Set these before OnInitDialog.
+    bool usesDirectShow = false; // also lists devices that only DirectShow can record
+    bool offersDefault = false;  // the device that Windows uses at the time of the recording
 
     // Only tests and unused code call these.
 
@@ -36,6 +39,7 @@ private:
     void ShowDeviceProperties();
     LRESULT OnDestroy(WPARAM, LPARAM);
 
+    bool hasDevice = false;
     CListBox devices, sources;
     ComPtr<IBaseFilter> captureFilter;
 };

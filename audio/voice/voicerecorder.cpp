@@ -139,5 +139,8 @@ void TellVoiceFault(const VoiceRecorder& recorder)
     const VoiceRecorder::Fault fault = recorder.GetFault();
     const CString cause =
         fault == VoiceRecorder::NotWritten ? "\n" + recorder.Path() + recorder.WriteFault() : "";
-    if (Texts[fault]) AfxMessageBox(Texts[fault] + cause, MB_ICONWARNING);
+    if (Texts[fault])
+        AfxMessageBox(Texts[fault] + cause, MB_ICONWARNING);
+    else if (recorder.IsMuted())
+        AfxMessageBox(MicrophoneWasMuted, MB_ICONWARNING);
 }

@@ -51,5 +51,5 @@ private:
     CThread worker;
 };
 
-// Shows a message for the user. Does nothing for NoFault.
+// Tells the user about a fault or a muted microphone after the recording. Does nothing if there was none.
 void TellVoiceFault(const VoiceRecorder& recorder);

@@ -42,15 +42,37 @@ CString BitrateItem(const CString& bitsPerSecond)
     return Format("%d kbps", atoi(bitsPerSecond.c_str()) / 1000);
 }
 
+// Returns the first rate at which each picture of the project is shown equally long, or else the first of
+// all. Higher ones than that may be too much for the device.
+int FindEvenRate(const CStringArray& items, double projectRate)
+{
+    const double highest = items.empty() ? 0 : atof(items.front().c_str());
+    if (highest <= 0 || projectRate <= 0) return 0;
+    int found = 0;
+    double leastUneven = 0.005; // such as 24 for 23.976
+    for (size_t i = 0; i < items.size(); ++i) {
+        const double rate = atof(items[i].c_str());
+        if (rate <= 0 || rate > highest) continue;
+        const double factor = std::max(rate, projectRate) / std::min(rate, projectRate),
+                     uneven = std::abs(factor - std::round(factor));
+        if (uneven >= leastUneven) continue;
+        leastUneven = uneven;
+        found = int(i);
+    }
+    return found;
+}
+
 } // namespace
 
-AdvancedSettings::AdvancedSettings(const FormatInfo& entry)
+AdvancedSettings::AdvancedSettings(const FormatInfo& entry, double projectRate)
     : options(SplitAnyOfToList(entry.Options, " ", true))
 {
     std::erase(options, "");
     lists[VideoEncoder] = MakeList(entry.VideoEnclist, entry.EncVideoEncoder);
     if (!lists[VideoEncoder].items.empty()) {
         lists[FrameRate] = MakeList(entry.FrameRate, RateItem(entry.EncFrameRate));
+        if (entry.EncFrameRate.empty())
+            lists[FrameRate].selected = FindEvenRate(lists[FrameRate].items, projectRate);
         lists[Resolution] = MakeList(entry.Resolution, "");
         lists[VideoBitrate] = MakeList(entry.VideoBitrate, BitrateItem(entry.EncVideoBitrate));
     }

@@ -27,9 +27,9 @@ struct AdvancedSettings
         int selected = 0;
     };
 
-    // Selects the defaults of the entry. Without an encoder, the other three lists for pictures or sound are
-    // also empty.
-    explicit AdvancedSettings(const FormatInfo& entry);
+    // Selects the defaults of the entry. If it has none for the frame rate, selects one that suits the
+    // project. Without an encoder, the other three lists for pictures or sound are also empty.
+    explicit AdvancedSettings(const FormatInfo& entry, double projectRate = 0);
 
     // An item without a number, such as "Original", results in 0. The job then chooses the value.
     void Fill(ExportSettings& settings) const;

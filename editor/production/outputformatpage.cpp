@@ -114,7 +114,7 @@ void OutputFormatPage::OnFormatChosen()
 
 void OutputFormatPage::FillAdvancedSettings()
 {
-    const AdvancedSettings advanced(Entry() ? *Entry() : FormatInfo());
+    const AdvancedSettings advanced(Entry() ? *Entry() : FormatInfo(), content.sequence.FrameRate());
     for (size_t i = 0; i < lists.size(); ++i) {
         const auto& [items, selected] = advanced.lists[i];
         lists[i].Clear();

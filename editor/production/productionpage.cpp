@@ -19,6 +19,7 @@
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "media/playerlimits.h"
 #include "skin/itemrect.h"
 #include "skin/painting/heading.h"
 #include "skin/painting/picture.h"
@@ -29,7 +30,6 @@
 namespace {
 
 constexpr char DiskMessage[] = "Loading ..."; // shown while a disk doesn't respond
-constexpr int LargestPlayedSide = 4096;       // by Windows, phones and most graphics cards
 constexpr int SoundTimer = 6, SoundPeriod = 200, PlaceholderSize = 64;
 
 bool LosesQuizzes(const ExportSettings& settings, const ProjectContent& content)
@@ -49,17 +49,16 @@ CString Summary(ExportSettings settings, const ProjectContent& content)
     if (LosesQuizzes(settings, content)) text += ", no quizzes";
     if (settings.kind == OutputKind::Disk) settings.outputPath = "film.vob";
     const auto [pictures, sound] = StreamsOf(settings, content);
-    const int width = either(settings.width, sequence.videoFormat.width),
-              height = either(settings.height, sequence.videoFormat.height);
-    if (pictures)
-        text += Format("\nVideo: %d*%d, %.4g fps", width, height,
-                       either(settings.frameRate, sequence.FrameRate()));
+    const CSize size(either(settings.width, sequence.videoFormat.width),
+                     either(settings.height, sequence.videoFormat.height));
+    const double frameRate = either(settings.frameRate, sequence.FrameRate());
+    if (pictures) text += Format("\nVideo: %ld*%ld, %.4g fps", size.cx, size.cy, frameRate);
     const PcmFormat format = SoundFormatOf(sequence, settings.sampleRate, settings.channels);
     if (sound)
         text += Format("\nAudio: %d Hz, %s", format.sampleRate, format.channels == 1 ? "mono" : "stereo");
-    if (pictures && settings.formatMode == FormatMode::Catalogue &&
-        std::max(width, height) > LargestPlayedSide)
-        text += "\nToo large for many players";
+    if (!pictures || settings.formatMode != FormatMode::Catalogue) return text;
+    if (IsTooLargeForManyPlayers(size, settings.videoEncoder)) return text + "\nToo large for many players";
+    if (IsTooFastForManyPlayers(size, frameRate)) text += "\nToo many fps for many players";
     return text;
 }
 
@@ -301,6 +300,7 @@ bool ProductionPage::Cancel()
     // If the production ends while the question is open, the result is handled after the answer.
     const auto onEnd = std::exchange(job.onEnd, [](const ExportResult&) {});
     const CString warning = IsBurning() ? "\n" + LoadText(IDS_DISC_IS_LOST) : "";
+    job.Progress()->isAsking = true; // so that it replaces no older film
     const bool isCancelled =
         AfxMessageBox(LoadText(IDS_CANCEL_PRODUCTION) + warning, MB_YESNO | MB_DEFBUTTON2) == IDYES;
     job.onEnd = onEnd;
@@ -310,6 +310,7 @@ bool ProductionPage::Cancel()
         return false;
     }
     if (isCancelled) Stop();
+    job.Progress()->isAsking = false;
     return isCancelled;
 }
 

@@ -47,6 +47,12 @@ struct ExportRun
         return !IsStopped(stop);
     }
 
+    // Returns when the user has answered whether to stop.
+    void AwaitAnswer(const std::stop_token& stop) const
+    {
+        while (progress->isAsking && !stop.stop_requested()) Sleep(10);
+    }
+
     // Waits for the user's answer or a stop. The answer may come after the job has ended.
     bool Ask(const CString& question, const std::stop_token& stop) const
     {
@@ -129,7 +135,8 @@ public:
             const ExportResult outcome = Produce(
                 work, {items, libraries,
                        [&](double done, const Picture* frame) { return run->Report(done, frame, stop); },
-                       stop, [&](const CString& question) { return run->Ask(question, stop); }});
+                       stop, [&](const CString& question) { return run->Ask(question, stop); },
+                       [&] { run->AwaitAnswer(stop); }});
             if (outcome.outcome == ExportResult::Done) run->progress->percent = 100;
             longJob.reset();
             post([=, this] { End(run.get(), outcome); });

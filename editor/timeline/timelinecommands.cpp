@@ -1,5 +1,7 @@
 #include "editor/timeline/timelinecommands.h"
 
+#include <set>
+
 #include "common/files/paths.h"
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/clip/imagepropertiesdialog.h"
@@ -77,6 +79,21 @@ bool HasLockedTrack(const Sequence& sequence)
 void Unlock(Sequence& sequence)
 {
     for (Track& track : sequence.tracks) track.locked = false;
+}
+
+// Does the same for an edit that only shows what would happen on the locked tracks. Everything else is locked
+// instead if it has no influence on them, because moving it takes time.
+void SwapLocks(Sequence& sequence)
+{
+    std::set<TrackType> locked;
+    for (const Track& track : sequence.tracks)
+        if (track.locked) locked.insert(track.trackType);
+    const bool areOnlyClips = locked == std::set{TrackType::Video};
+    for (Track& track : sequence.tracks) {
+        // Sounds, and records on clips, follow the clips of other tracks.
+        const bool mustFollow = track.trackType == TrackType::Video || track.trackType == TrackType::Audio;
+        track.locked = areOnlyClips ? !track.locked : !mustFollow && !locked.contains(track.trackType);
+    }
 }
 
 ProjectContent Unlocked(ProjectContent content)
@@ -408,12 +425,13 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     CString leftBehind;
     ProjectContent inSync = CopyContent(project.Content());
     if (HasLockedTrack(before)) {
-        Unlock(inSync.sequence);
+        SwapLocks(inSync.sequence);
         if (MoveAllAlong(inSync, before, shifts, following, put, copied))
             leftBehind = TracksLeftBehind(project.Content(), inSync);
         inSync = project.Content(); // reuses the memory
     }
     const bool fits = MoveAllAlong(inSync, before, shifts, following, put, copied);
+    if (!fits) leftBehind.clear(); // Nothing has followed.
     // The cut clip may also be above the film.
     const ClipShifts allShifts =
         cut ? EditWithClipsAbove(before, project.GetCurrentSequence(), shifts).Shifts() : ClipShifts();

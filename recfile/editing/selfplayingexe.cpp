@@ -29,7 +29,8 @@ bool BuildSelfPlayingExe(const CString& target, const CStringArray& files, const
         directory.entries.push_back(entry);
     }
     directory.position = exe.Size();
-    return exe.Append(StoreExeDirectory(directory)) && exe.Size() <= MaxRecordingBytes && exe.Commit();
+    return exe.Append(StoreExeDirectory(directory)) && exe.Size() <= MaxRecordingBytes &&
+           (!progress || progress(1)) && exe.Commit();
 }
 
 std::optional<RecordingPlace> LocateRecording(const CString& path)

@@ -9,6 +9,7 @@
 #include "framework/text.h"
 
 // Returns false and creates no file if one of the files is missing or their total size exceeds 2 GB.
+// `progress` gets 1 when only the final name of the file is missing, and may throw to discard the file.
 [[nodiscard]] bool BuildSelfPlayingExe(const CString& target, const CStringArray& files, const CString& stub,
                                        const ProgressCallback& progress = {});
 

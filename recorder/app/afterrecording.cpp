@@ -131,7 +131,7 @@ bool MoveParts(CStringArray& files, const CString& target, const ProgressCallbac
                         PartOfWork(onProgress, done / count, (done + 1) / count)))
             return false;
     }
-    const CStringArray moved = KeepParts(copies, target);
+    const CStringArray moved = onProgress(1) ? KeepParts(copies, target) : CStringArray();
     if (moved.empty()) return false;
     std::ranges::for_each(std::exchange(files, moved), DeletePatiently);
     return true;
@@ -143,12 +143,13 @@ bool MoveRecording(CStringArray& files, CString& webcamFilm, const CString& targ
                    const ProgressCallback& onProgress)
 {
     const CString recording = files.front();
+    const bool isReplaced = FileExists(target);
     const double count = double(files.size() + 1);
     if (!MoveParts(files, target, PartOfWork(onProgress, 0, 1 - 1 / count))) return false;
     if (FileExists(MarksFileOf(recording)))
         MoveTo(MarksFileOf(recording), MarksFileOf(target), [](double) { return true; });
     const CStringArray films = FilesOfWebcamFilm(webcamFilm);
-    SetOldWebcamFilmAside(target, webcamFilm);
+    SetOldWebcamFilmAside(target, webcamFilm, isReplaced);
     const CString film = WebcamFilmOf(target); // may still belong to another file with this name
     if (films.empty() || FileExists(film)) return true;
     for (size_t i = 0; i < films.size(); ++i) {
@@ -290,10 +291,11 @@ CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answ
     CString film = webcamFilm && !webcamFilm->empty() ? *webcamFilm : WebcamFilmOf(recording);
     const bool isDone = RunWithProgress(owner, LoadText(message), [&](const ProgressCallback& onProgress) {
         if (!is(Convert)) return MoveRecording(result, film, target, onProgress);
+        const bool isReplaced = FileExists(target);
         const CStringArray converted =
             ConvertParts(files, target, PartOfWork(onProgress, 0, ConversionShare));
         if (converted.empty()) return false;
-        film = WebcamFilmFor(target, film, PartOfWork(onProgress, ConversionShare, 1));
+        film = WebcamFilmFor(target, film, isReplaced, PartOfWork(onProgress, ConversionShare, 1));
         result = converted;
         return true;
     });

@@ -9,6 +9,7 @@
 #include "common/files/unpacked.h"
 #include "common/files/writablefolder.h"
 #include "common/system/sharedblock.h"
+#include "common/system/waiting.h"
 #include "common/text/strings.h"
 #include "framework/file.h"
 #include "framework/wide.h"
@@ -117,14 +118,31 @@ void RecorderApp::LoadSettings(const CString& shippedFolder, const CString& writ
         CopyFileW(WidePath(shippedFolder + shipped).c_str(), WidePath(settings.iniPath).c_str(), TRUE);
     ChooseUsualFolder();
     settings.LoadAll(); // RepairSettings has defaults
-    settings.outputFolder =
-        PathAfterMove(settings.outputFolder, TakeFormerFolder(settings.iniPath), writableFolder);
+    if (const CString former = TakeFormerFolder(settings.iniPath); !former.empty())
+        FollowMove(former, writableFolder);
     if (settings.outputFolder.empty()) settings.outputFolder = settings.usualFolder;
     settings.RepairSettings();
     if (IsUsable(settings.outputFolder)) return;
     const bool isUsualUsable =
         settings.outputFolder != settings.usualFolder && IsUsable(settings.usualFolder);
     settings.UseFolderInstead(isUsualUsable ? settings.usualFolder : settings.FolderBesideSettings());
+}
+
+// A stick can also have another drive letter. Then the other files on it are still at their places.
+void RecorderApp::FollowMove(const CString& former, const CString& folder)
+{
+    constexpr size_t letter = 2; // with its colon
+    const bool isSamePlace = former.substr(0, letter) != folder.substr(0, letter) &&
+                             former.substr(std::min(letter, former.size())) == folder.substr(letter);
+    const auto follow = [&](const CString& path) {
+        const CString onDrive = PathAfterMove(path, former.substr(0, letter), folder.substr(0, letter));
+        const bool isThere = isSamePlace && onDrive != path &&
+                             AskWithMessages([=] { return FileExists(onDrive) || IsFolder(onDrive); });
+        return isThere ? onDrive : PathAfterMove(path, former, folder);
+    };
+    settings.outputFolder = follow(settings.outputFolder);
+    settings.caption.imageFile = follow(settings.caption.imageFile);
+    std::ignore = settings.SaveBaseSettings() && settings.SaveUserInfoSettings();
 }
 
 // Earlier versions kept all recordings beside the settings, and then they stay there. The first start decides

@@ -58,6 +58,7 @@ protected:
     void EmptyTempFolder() const;
 
 private:
+    void FollowMove(const CString& former, const CString& folder);
     void ChooseUsualFolder();
     bool IsUsable(const CString& folder) const;
     bool InitInstance() override;

@@ -13,6 +13,7 @@
 #include "framework/resources.h"
 #include "framework/userwork.h"
 #include "media/engine/libraries.h"
+#include "media/playerlimits.h"
 #include "recfile/writing/soundpart.h"
 #include "recorder/app/afterrecording.h"
 #include "recorder/app/tooltable.h"
@@ -173,7 +174,7 @@ void RecorderMainDialog::StartOrStop()
     panel.TakeRate();
     const bool needsChoice = settings.captureMode == CaptureWindow
                                  ? !settings.targetWindow.Exists()
-                                 : settings.captureMode == CaptureRange && settings.range.IsEmpty();
+                                 : settings.captureMode == CaptureRange && RecordingArea(settings).IsEmpty();
     if (needsChoice) return SetArea();
     bool withSound = settings.recordSound;
     if (!PrepareSound(withSound) || !PrepareCaption()) return;
@@ -335,13 +336,14 @@ void RecorderMainDialog::CopyScreen()
     TakeRange();
     MakeWay();
     // If a window isn't seen, its place on the screen shows something else.
-    const bool isWindow = settings.captureMode == CaptureWindow,
-               isSeen = !isWindow || BringToFront(settings.targetWindow);
-    if (isWindow && isSeen) PauseWithMessages(TimeToRepaint);
-    const bool isCopied = isSeen && CopyBitmapToClipboard(CaptureScreenRect(RecordingArea(settings)));
+    const bool isWindow = settings.captureMode == CaptureWindow;
+    int obstacle = isWindow ? BringToFront(settings.targetWindow) : 0;
+    if (isWindow && !obstacle) PauseWithMessages(TimeToRepaint);
+    if (!obstacle && !CopyBitmapToClipboard(CaptureScreenRect(RecordingArea(settings))))
+        obstacle = IDS_SCREEN_NOT_COPIED;
     if (hasPanel) ShowWindow(panel, SW_SHOWNA);
     ShowRecordings(settings.outputFolder);
-    if (!isCopied) AfxMessageBox(IDS_SCREEN_NOT_COPIED);
+    if (obstacle) AfxMessageBox(obstacle);
 }
 
 void RecorderMainDialog::Exit()
@@ -434,6 +436,7 @@ void RecorderMainDialog::Tell(const RecordingFault& fault)
         if (!panelWithoutFaults) panelWithoutFaults = IsWindowVisible(panel) ? SW_SHOWMINNOACTIVE : SW_HIDE;
         panel.Show(false); // It then appears on the virtual desktop that the user sees.
         ShowWindow(panel, SW_SHOWNOACTIVATE);
+        if (drawing.IsOpen()) ShowAboveDrawing(panel);
     } else if (fault.weight == RecordingFault::LostDevice) {
         tray.Tell(fault.text); // It is in the film, but nothing else would reach the user.
     }
@@ -446,7 +449,6 @@ CString RecorderMainDialog::StateLine() const
             hotKeys.Holds(action) ? LoadTextWith(keyText, settings.hotKeys[action].Name()) : "";
         return LoadText(stateText) + (hint.empty() ? "" : "  ·  " + hint);
     };
-    if (drawing.IsOpen()) return withKey(IDS_DRAWING, IDS_PRESS_FOR_TOOLBOX, ToolboxKey);
     const bool isStill = !settings.recordVideo && settings.captureMode != CaptureWebcam;
     switch (controller.State()) {
     case RecorderState::Idle: {
@@ -457,6 +459,10 @@ CString RecorderMainDialog::StateLine() const
         const CRect area = settings.captureMode == CaptureWebcam
                                ? CRect(0, 0, settings.webcamWidth, settings.webcamHeight)
                                : RecordingArea(settings);
+        const OutputFormat format = settings.FormatInUse();
+        if (InfoOf(format).isEncoded && format != OutputFormat::ThreeGp &&
+            IsTooLargeForManyPlayers(area.Size(), {}))
+            return LoadText(IDS_READY) + "  ·  " + SizeText(area) + "  ·  " + LoadText(IDS_FILM_TOO_LARGE);
         return withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey) +
                (area.IsEmpty() ? "" : "  ·  " + SizeText(area));
     }
@@ -464,6 +470,7 @@ CString RecorderMainDialog::StateLine() const
         return withKey(IDS_PREPARING, IDS_PRESS_TO_STOP, StartStopKey);
     case RecorderState::Recording:
         if (!faults.empty()) return faults.back().text;
+        if (drawing.IsOpen()) return withKey(IDS_DRAWING, IDS_PRESS_FOR_TOOLBOX, ToolboxKey);
         if (isStill) return LoadText(IDS_RECORDING) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
         return withKey(IDS_RECORDING, IDS_PRESS_TO_STOP, StartStopKey);
     case RecorderState::Paused:

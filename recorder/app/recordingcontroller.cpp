@@ -4,7 +4,6 @@
 #include "common/files/drives.h"
 #include "common/files/paths.h"
 #include "common/system/bringtotop.h"
-#include "common/system/privacy.h"
 #include "common/system/waiting.h"
 #include "common/text/numbers.h"
 #include "framework/app.h"
@@ -90,9 +89,10 @@ CRect RecordingArea(const RecorderSettings& settings)
     return area.Common(VirtualScreenRect());
 }
 
-bool BringToFront(const WindowPart& window)
+int BringToFront(const WindowPart& window)
 {
-    if (!window.Exists() || window.IsProtected()) return false;
+    if (!window.Exists()) return IDS_WINDOW_NOT_SHOWN;
+    if (window.IsProtected()) return IDS_WINDOW_PROTECTED;
     const HWND main = window.MainWindow();
     if (IsIconic(main)) ShowWindowAsync(main, SW_RESTORE); // its program may not respond
     if (!window.IsOnScreen()) {
@@ -100,7 +100,7 @@ bool BringToFront(const WindowPart& window)
         WaitWithMessages([&] { return window.IsOnScreen(); }, TimeForDesktop);
     }
     BringToTop(main);
-    return window.IsOnScreen();
+    return window.IsOnScreen() ? 0 : IDS_WINDOW_NOT_SHOWN;
 }
 
 RecorderState RecordingController::State() const
@@ -188,16 +188,18 @@ void RecordingController::Prepare(bool withSound, bool hasStopKey)
 
 void RecordingController::StartScreen(const RecorderSettings& used, bool hasStopKey)
 {
-    const bool followsWindow = settings.captureMode == CaptureWindow;
-    if (followsWindow && !BringToFront(settings.targetWindow)) {
-        AfxMessageBox(settings.targetWindow.IsProtected() ? IDS_WINDOW_PROTECTED : IDS_WINDOW_NOT_SHOWN);
+    std::optional<CRect> part = ShowRecordedPart();
+    const auto clock = std::make_shared<SessionClock>(SteadyMicroseconds);
+    if (part && settings.recordWebcam) {
+        if (!StartWebcamBeside(used, clock)) return;
+        part = ShowRecordedPart(); // Meanwhile, the user may have moved or closed the window.
+    }
+    if (!part) {
+        GiveUpWebcam();
         return;
     }
-    const CRect area = RecordingArea(settings);
-    if (!IsRecordable(area)) return;
-
-    const auto clock = std::make_shared<SessionClock>(SteadyMicroseconds);
-    if (settings.recordWebcam) StartWebcamBeside(used, clock);
+    const CRect area = *part;
+    const bool followsWindow = settings.captureMode == CaptureWindow;
     RecorderSettings withClicks = used;
     std::unique_ptr<SoundSource> sound;
     if (used.clickSound && !used.recordSound && used.outputFormat != OutputFormat::Swf) {
@@ -217,6 +219,14 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
     session->Start();
 }
 
+std::optional<CRect> RecordingController::ShowRecordedPart() const
+{
+    const int obstacle = settings.captureMode == CaptureWindow ? BringToFront(settings.targetWindow) : 0;
+    if (obstacle) AfxMessageBox(obstacle);
+    const CRect area = RecordingArea(settings);
+    return !obstacle && IsRecordable(area) ? std::optional(area) : std::nullopt;
+}
+
 void RecordingController::ReturnKeyboard() const
 {
     Activate(settings.captureMode == CaptureWindow ? settings.targetWindow.MainWindow()
@@ -224,23 +234,27 @@ void RecordingController::ReturnKeyboard() const
                                                    : FindOtherProgram(panel));
 }
 
-// Tells the user before the recording if the webcam doesn't work.
-void RecordingController::StartWebcamBeside(const RecorderSettings& used,
+// Returns false if the user wants to set up the webcam first, because it doesn't work.
+bool RecordingController::StartWebcamBeside(const RecorderSettings& used,
                                             const std::shared_ptr<SessionClock>& clock)
 {
-    if (AskWithMessages([] { return WebcamCapture::ListVideoDevices().empty(); })) {
-        const CString obstacle = PrivacyObstacle(PrivateDevice::Camera);
-        AfxMessageBox(obstacle.empty() ? LoadText(IDS_NO_WEBCAM) : obstacle);
-        return;
-    }
     CaptureParams params = WebcamParamsOf(settings);
     params.webcamAudio = params.webcamAudio && used.recordSound;
     webcam.emplace().Record(params, 0, clock);
     WaitWithMessages([this] { return webcam->Newest() || !webcam->IsRunning(); }, TimeForCamera);
-    if (webcam->IsRunning()) return;
+    if (webcam->IsRunning() && webcam->Newest()) return true;
+    return AfxMessageBox(GiveUpWebcam() + "\n" + LoadText(IDS_RECORD_WITHOUT_WEBCAM),
+                         MB_YESNO | MB_DEFBUTTON2) == IDYES;
+}
+
+CString RecordingController::GiveUpWebcam()
+{
+    if (!webcam) return {};
+    webcam->RequestStop();
+    WaitWithMessages([this] { return !webcam->IsRunning(); }, INFINITE);
     const CString faults = webcam->Faults();
     webcam.reset();
-    AfxMessageBox(faults + "\nThe screen is recorded without it.");
+    return faults;
 }
 
 void RecordingController::StartWebcamAlone(RecorderSettings used)
@@ -249,7 +263,7 @@ void RecordingController::StartWebcamAlone(RecorderSettings used)
     camera.Start(settings.webcamNumber, format, settings.webcamName);
     WaitWithMessages([this] { return camera.GetState() != WebcamCapture::Opening; }, TimeForCamera);
     if (camera.GetState() != WebcamCapture::Running) {
-        const CString fault = DescribeCameraFault(std::max(camera.GetState(), WebcamCapture::NoCamera));
+        const CString fault = DescribeCameraFault(camera.GetState(), true);
         camera.Stop();
         AfxMessageBox(fault);
         return;
@@ -357,7 +371,7 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
         session.reset();
         return {};
     }
-    CString film = WebcamFile();
+    CString film = webcam ? webcam->File() : "";
     CStringArray originals = session->Result().files;
     std::erase_if(originals, [&](const CString& file) { return std::ranges::count(files, file); });
     const auto settle = [&](const CString& kept) {
@@ -385,16 +399,21 @@ RecordingResult RecordingController::ResultAfterCameraFaults() const
     return result;
 }
 
-CString RecordingController::WebcamFile() const
+// Asks no disk, because it may not respond.
+CString RecordingController::WebcamFiles() const
 {
-    return webcam ? webcam->File() : "";
+    if (!webcam || webcam->File().empty()) return {};
+    CStringArray files{webcam->File()};
+    if (!webcam->IsRunning()) // otherwise, there may soon be more
+        files.insert(files.end(), webcam->FurtherParts().begin(), webcam->FurtherParts().end());
+    return FilesForEditor(files);
 }
 
 // If there isn't enough time, the recording is recovered at the next start. The webcam's file can be played
 // without its last seconds. Asks no disk whether a file exists, because it may not respond.
 CString RecordingController::FinishAtOnce()
 {
-    if (!session || !previewed.empty()) return WithFilm(previewed, WebcamFile());
+    if (!session || !previewed.empty()) return WithFilm(previewed, WebcamFiles());
     session->Stop();
     if (webcam) webcam->RequestStop();
     const ULONGLONG start = GetTickCount64();
@@ -407,5 +426,5 @@ CString RecordingController::FinishAtOnce()
     if (!isSaved) return {};
     CStringArray files = session->Result().files;
     std::erase_if(files, IsUnfinished);
-    return WithFilm(FilesForEditor(files), WebcamFile());
+    return WithFilm(FilesForEditor(files), WebcamFiles());
 }

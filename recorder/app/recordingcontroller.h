@@ -12,9 +12,9 @@
 
 // Returns the area that the settings select, or an empty rectangle if the window no longer exists.
 CRect RecordingArea(const RecorderSettings& settings);
-// Shows the window above all others, which would be visible in its picture. Returns false if its program
-// does not show it.
-bool BringToFront(const WindowPart& window);
+// Shows the window above all others, which would be visible in its picture. Returns 0, or a text that tells
+// why it can't be seen.
+int BringToFront(const WindowPart& window);
 
 // What is wrong with a recording at the moment.
 struct RecordingFault
@@ -64,14 +64,17 @@ public:
 private:
     void Prepare(bool withSound, bool hasStopKey);
     void StartScreen(const RecorderSettings& used, bool hasStopKey);
-    void StartWebcamBeside(const RecorderSettings& used, const std::shared_ptr<SessionClock>& clock);
+    // Both tell the user about an obstacle.
+    std::optional<CRect> ShowRecordedPart() const;
+    bool StartWebcamBeside(const RecorderSettings& used, const std::shared_ptr<SessionClock>& clock);
+    CString GiveUpWebcam(); // returns its faults
     void StartWebcamAlone(RecorderSettings used);
     void MakeSession(const RecorderSettings& used, SessionSources sources);
     // Returns why the additional webcam has stopped early, or an empty text.
     CString WebcamFaults() const { return webcam && !webcam->IsRunning() ? webcam->Faults() : ""; }
     bool IsMuted() const;
     RecordingResult ResultAfterCameraFaults() const;
-    CString WebcamFile() const;
+    CString WebcamFiles() const;
     bool IsRecordable(const CRect& area) const;
     void ShowArea(const CRect& area);
     void ClearTheView(const CRect& area, bool hasStopKey);

@@ -38,7 +38,9 @@ size_t CaptureQueues::WaitingFrames()
 bool CaptureQueues::PushSound(std::span<const int16_t> samples)
 {
     const std::lock_guard guard(lock);
-    if (sound.size() + samples.size() > MostSamples) return false;
+    // After a pause in which the user has recorded single frames, all their silence comes at once.
+    longestBlock = std::max(longestBlock, samples.size());
+    if (sound.size() > MostSamples + longestBlock) return false;
     sound.insert(sound.end(), samples.begin(), samples.end());
     changed.notify_all();
     return true;

@@ -38,5 +38,6 @@ private:
     std::condition_variable changed;
     std::deque<CapturedFrame> frames;
     std::deque<int16_t> sound;
+    size_t longestBlock = 0; // of the sound
     bool framesEnded = false, soundEnded = false;
 };

@@ -9,9 +9,8 @@
 class PictureScaler
 {
 public:
-    // Copies the part of the screen to the upper left corner of the picture, in this size. Returns false if
-    // it can't be captured.
-    bool Grab(HDC screen, const CRect& part, const DibCanvas& picture, CSize size);
+    // Copies the part of the screen to this place in the picture. Returns false if it can't be captured.
+    bool Grab(HDC screen, const CRect& part, const DibCanvas& picture, const CRect& place);
 
 private:
     std::optional<DibCanvas> whole;

@@ -55,13 +55,14 @@ public:
     ShownPart Shown() const override { return {shown, scale, window ? window->MainWindow() : nullptr}; }
 
 private:
-    void Follow(CSize whole, const CRect& seen);
+    void Follow(const CRect& whole, const CRect& seen);
 
     CRect area;
     CRect shown = area;
     double scale = 1;
     const std::optional<WindowPart> window;
     const bool followsScreen = false;
-    CSize followedSize{}, largestSeen{};
+    CSize followedSize{};
+    CRect allSeen; // in the window
     PictureScaler scaler;
 };

@@ -10,5 +10,6 @@ public:
     explicit AudioSourceDialog(HWND parent = nullptr) : SoundInputDialog(IDD_AUDIO_SOURCE, parent)
     {
         title = "Audio Source";
+        offersDefault = true;
     }
 };

@@ -201,7 +201,7 @@ CStringArray ConvertParts(const CStringArray& parts, const CString& target,
             return JoinInFilm(parts, unfinished, progress, choices);
         };
         if (!WriteBeside(files.emplace_back(target).Path(), join, onProgress)) return {};
-        return KeepParts(files, target);
+        return onProgress(1) ? KeepParts(files, target) : CStringArray();
     }
     for (const CString& part : parts) {
         const double count = double(parts.size()), done = double(files.size());
@@ -212,7 +212,7 @@ CStringArray ConvertParts(const CStringArray& parts, const CString& target,
                          PartOfWork(onProgress, done / count, (done + 1) / count)))
             return {};
     }
-    return KeepParts(files, target);
+    return onProgress(1) ? KeepParts(files, target) : CStringArray();
 }
 
 // Returns lines for a message, or an empty text.

@@ -52,8 +52,8 @@ bool RunWithProgress(HWND owner, const CString& message, const LongWork& work)
         const LongJob job(StayAwake::Work, "A file is being written.");
         isDone = work([&](double part) {
             progress->percent = int(99 * part);
-            // Only the final name of the file is missing.
-            while (part >= 1 && progress->isAsking) Sleep(20);
+            // The next step may replace a file.
+            while (progress->isAsking) Sleep(20);
             return !progress->isCancelled;
         });
     });
@@ -99,7 +99,7 @@ bool CopySafely(const CString& source, const CString& target, const ProgressCall
     bytes = std::min(bytes, file.Size() - position);
     PartFile copy(target);
     copy.Report(onProgress, bytes);
-    return bytes > 0 && copy.Append(file, position, bytes) && copy.Commit();
+    return bytes > 0 && copy.Append(file, position, bytes) && onProgress(1) && copy.Commit();
 }
 
 void DeleteUnfinishedWork(const CString& folder)

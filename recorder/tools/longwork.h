@@ -17,7 +17,8 @@ void WaitWithProgress(HWND owner, HANDLE worker, const CString& message,
 // step to that of the whole work.
 ProgressCallback PartOfWork(const ProgressCallback& whole, double from, double to);
 
-// Runs on a worker thread.
+// Runs on a worker thread. `onProgress` doesn't return while the user is asked whether to cancel. So call it
+// directly before a file is replaced.
 using LongWork = std::function<bool(const ProgressCallback& onProgress)>;
 bool RunWithProgress(HWND owner, const CString& message, const LongWork& work);
 // Returns whether the user has cancelled the last work of RunWithProgress.

@@ -3,6 +3,7 @@
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "media/framegrabs.h"
+#include "media/playerlimits.h"
 #include "recfile/quiz/quizfile.h"
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
@@ -16,6 +17,16 @@ CString LostSound(const CString& source, const CString& target)
 {
     const bool isLost = HasFormat(target, OutputFormat::Swf) && !ReadFileFacts(source).audio.empty();
     return isLost ? "\n" + LoadText(IDS_SWF_HAS_NO_SOUND) : "";
+}
+
+CString LostPlayers(const CString& film)
+{
+    const OutputFormatInfo* const format = FormatOfPath(film);
+    if (!format || !format->isEncoded) return {};
+    const std::vector<VideoStreamInfo> video = ReadFileFacts(film).video;
+    const bool isTooLarge =
+        !video.empty() && IsTooLargeForManyPlayers({video.front().width, video.front().height}, {});
+    return isTooLarge ? "\n" + LoadText(IDS_FILM_TOO_LARGE) : "";
 }
 
 CString LostQuiz(const CStringArray& sources)
@@ -48,8 +59,10 @@ bool AcceptsLosses(const CString& source, const CString& target)
 
 CString LossesOfConversion(const CString& source, const CString& target)
 {
-    return Ask(
-        [=] { return LostSound(source, target) + (IsRecordingName(target) ? "" : LostQuiz({source})); });
+    return Ask([=] {
+        return LostSound(source, target) + (IsRecordingName(target) ? "" : LostQuiz({source})) +
+               LostPlayers(target);
+    });
 }
 
 CString LossesOfCut(const CString& source, const CString& target)

@@ -4,6 +4,7 @@
 #include "audio/captureparams.h"
 #include "common/files/fileaccess.h"
 #include "framework/file.h"
+#include "framework/thread.h"
 #include "media/damagesearch.h"
 #include "media/mediaencoder.h"
 #include "recfile/editing/recordingjoiner.h"
@@ -24,16 +25,17 @@
 namespace {
 
 const CSize Size{1920, 1080};
-constexpr int Rate = 15;
+constexpr int Rate = 15, SoundRate = 44100, SoundChannels = 2;
 
 // Records typing, with scrolling in one of five seconds, and with MP3 sound like the recorder.
 bool Record(const CString& path, int seconds)
 {
     TextScreen screen(Size);
     RecordingWriter writer;
-    if (!writer.Open(RecordingParams(path, Size.cx, Size.cy, Rate)) || !writer.BeginAudio(44100, 2, Mp3Sound))
+    if (!writer.Open(RecordingParams(path, Size.cx, Size.cy, Rate)) ||
+        !writer.BeginAudio(SoundRate, SoundChannels, Mp3Sound))
         return false;
-    const std::vector<int16_t> sound = TestClipSound(44100, 2, 1000);
+    const std::vector<int16_t> sound = TestClipSound(SoundRate, SoundChannels, 1000);
     for (int frame = 0; frame < seconds * Rate; ++frame) {
         frame / Rate % 5 == 4 ? screen.Scroll() : screen.Type();
         writer.AddFrame(screen.Pixels().data(), screen.Stride());
@@ -72,30 +74,34 @@ double SecondsToCheckAndCopy(const CString& source, const CString& target)
     });
 }
 
-// Encodes pictures this number of times, with the settings of a conversion. They are already in memory and in
-// the encoder's format, because a conversion prepares them on another thread.
+// Makes the same film as a conversion, but from pictures and sound that are already in the memory, and in the
+// formats of the encoders.
 double SecondsToEncode(const std::deque<DibCanvas>& pictures, int rounds, const CString& target)
 {
     FilmWriter film;
     film.mustOutliveCrash = false;
-    const double toStart = SecondsOf([&] { EXPECT_TRUE(film.Open(target, Size, Rate, 0, 0)); });
+    const double toStart =
+        SecondsOf([&] { EXPECT_TRUE(film.Open(target, Size, Rate, SoundRate, SoundChannels)); });
     std::vector<FramePtr> ready;
     for (const DibCanvas& picture : pictures) ready.push_back(film.Convert(picture));
-    const double seconds = toStart + SecondsOf([&] {
-                               for (int round = 0; round < rounds; ++round)
-                                   for (const FramePtr& picture : ready)
-                                       EXPECT_TRUE(film.AddConverted(*picture));
-                               EXPECT_TRUE(film.Close());
-                           });
-    film.Discard();
-    return seconds;
+    const std::vector<int16_t> second = TestClipSound(SoundRate, SoundChannels, 1000);
+    return toStart + SecondsOf([&] {
+               CThread sound([&](std::stop_token) {
+                   for (size_t i = 0; i < rounds * ready.size() / Rate; ++i)
+                       EXPECT_TRUE(film.AddSound(second));
+               });
+               for (int round = 0; round < rounds; ++round)
+                   for (const FramePtr& picture : ready) EXPECT_TRUE(film.AddConverted(*picture));
+               sound.Join();
+               EXPECT_TRUE(film.Close() && film.Join([](double) { return true; }));
+           });
 }
 
 const ProgressCallback Always = [](double) { return true; };
 
 } // namespace
 
-TEST(ToolsBench, ConvertingTakesLittleLongerThanTheEncoderAlone)
+TEST(ToolsBench, ConvertingTakesLittleLongerThanTheEncodersAlone)
 {
     constexpr int rounds = 4;
     const TestRecorder recorder;

@@ -3,6 +3,7 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
+#include "framework/file.h"
 #include "tests/e2e/program.h"
 #include "tests/support/folder.h"
 #include "tests/support/testclip.h"
@@ -21,6 +22,12 @@ TEST(Converter, ReturnsAnExitCode)
     EXPECT_EQ(convert("a take.wqz", "film.xyz"), 1);
     EXPECT_EQ(Program("Recorder\\Gorvath.exe").WaitForEnd(), 1);
     EXPECT_EQ(ListFilesInFolder(folder.path).size(), 1u);
+
+    // Explorer passes two recordings like this if the user drops them on the program.
+    const CString other = folder.path + "\\other.wqz";
+    ASSERT_TRUE(ReplaceWholeFile(other, "another recording"));
+    EXPECT_EQ(convert("a take.wqz", "other.wqz"), 1);
+    EXPECT_EQ(ReadWholeFile(other), "another recording");
 
     EXPECT_EQ(convert("a take.wqz", "für alle.mp4"), 0);
     const CString film = folder.path + "\\für alle.mp4";

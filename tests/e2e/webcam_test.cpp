@@ -112,14 +112,14 @@ TEST_F(RecorderWebcam, PausesWithTheScreenAndIsSavedAtLogOff)
                 ProbeNumber(files[1], "v", "stream=duration"), 0.3);
 }
 
-TEST_F(RecorderWebcam, WhenItIsBusyTheScreenIsStillRecorded)
+TEST_F(RecorderWebcam, WhenItIsBusyTheScreenCanStillBeRecorded)
 {
     PatternCamera camera;
     camera.SetFault(PatternCamera::Busy);
     recorder.emplace(product, editor);
     recorder->Press(IDC_PANEL_WEBCAM);
     recorder->Press(IDC_RECORD);
-    Answer(recorder->Dialog(), IDCANCEL);
+    Answer(recorder->Dialog(), IDC_MESSAGE_FIRST); // records without it
     recorder->WaitForTime(1);
     Stop();
     EXPECT_THAT(editor.WaitForRecording(), AllOf(Not(IsEmpty()), Not(HasSubstr("|"))));

@@ -570,6 +570,18 @@ TEST_F(Player, TheShippedPreviewerWritesItsResultWhenItIsClosed)
     EXPECT_EQ(ReadWholeFile(result), "1\r\n");
 }
 
+// The second one isn't a result file.
+TEST_F(Player, TheShippedPreviewerPlaysTwoRecordingsThatWereDroppedOnIt)
+{
+    ASSERT_TRUE(Record(1));
+    const CString second = folder.path + "\\second.wqz", bytes = *ReadWholeFile(path);
+    ASSERT_TRUE(ReplaceWholeFile(second, bytes));
+    const CHandle process = RunCommandLine(Shipped("Player\\Previewer.exe"), {path, second}, true);
+    PostMessageW(WindowCalled(L"Lektion 介绍.wqz"), WM_CLOSE, 0, 0);
+    ASSERT_TRUE(WaitForHandleWithMessages(process, 20000));
+    EXPECT_EQ(ReadWholeFile(second), bytes);
+}
+
 TEST_F(Player, ThePreviewerStartsNoProgramWithTheNameOfAFilm)
 {
     const CString program = folder.path + "\\hidden.exe";

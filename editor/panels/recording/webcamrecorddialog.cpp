@@ -1,6 +1,7 @@
 #include "editor/panels/recording/webcamrecorddialog.h"
 
 #include "audio/camera/cameraselectdialog.h"
+#include "audio/capture/mutewatch.h"
 #include "common/system/waiting.h"
 #include "common/text/time.h"
 #include "editor/panels/recording/newclips.h"
@@ -111,7 +112,10 @@ void WebcamRecordDialog::Stop()
     recorder->Stop();
     outputPath = recorder->File();
     ShowState();
-    if (const CString faults = recorder->Faults(); !faults.empty()) AfxMessageBox(faults, MB_ICONWARNING);
+    CString faults = recorder->Faults();
+    if (recorder->IsMuted() && !outputPath.empty())
+        faults += (faults.empty() ? "" : "\n") + CString(MicrophoneWasMuted);
+    if (!faults.empty()) AfxMessageBox(faults, MB_ICONWARNING);
     if (outputPath.empty()) return;
     KeepClip(outputPath);
     noCaption ? host.AddToClipbox(outputPath) : EndDialog(IDOK);

@@ -116,6 +116,8 @@ void DvdStep::Run(const Production& production) const
 // The user may only notice now that the burner is empty, so a failure doesn't cost the film.
 void DvdStep::Burn(const Production& production, DvdAuthoringJob& job) const
 {
+    production.awaitAnswer(); // Stopping it later would spoil the disc.
+    production.Report(BurningAt);
     for (;;) {
         try {
             return job.BurnDisc(settings.dvdDrive, Image());

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "common/system/spares.h"
 #include "editor/project/content/movedfilms.h"
 #include "editor/project/content/shownpictures.h"
 
@@ -100,6 +101,15 @@ std::vector<TimelineItem> MovedParts(const TimelineItem& clip, int track, const 
     return joined;
 }
 
+// Filling a list of a thousand clips is quicker than getting new memory for it, so it uses that of former
+// ones.
+Spares<std::vector<TimelineItem>>& SpareLists()
+{
+    constexpr size_t most = 4;
+    static Spares<std::vector<TimelineItem>> lists(most);
+    return lists;
+}
+
 } // namespace
 
 EditWithClipsAbove::EditWithClipsAbove(const Sequence& original, const Sequence& edited,
@@ -110,6 +120,14 @@ EditWithClipsAbove::EditWithClipsAbove(const Sequence& original, const Sequence&
     for (int track = 0; track < original.TrackCount(); ++track)
         if (KeepsTimes(original, track) && !edited.tracks[track].locked)
             AddTrack(track, edited.tracks[track], films);
+}
+
+EditWithClipsAbove::~EditWithClipsAbove()
+{
+    for (auto& [track, items] : clips) {
+        items.clear();
+        SpareLists().Keep(std::move(items));
+    }
 }
 
 void EditWithClipsAbove::AddTrack(int track, const Track& edited, MovedFilms& films)
@@ -178,6 +196,7 @@ void EditWithClipsAbove::AddTrack(int track, const Track& edited, MovedFilms& fi
     if (!withAbove) withAbove = moved;
     std::erase_if(*withAbove, [&](const ClipShift& shift) { return shift.fromTrack == track; });
     withAbove->insert(withAbove->end(), added.begin(), added.end());
+    if (arranged.items.empty()) arranged.items = SpareLists().Take();
     arranged.items.reserve(edited.items.size());
     for (const TimelineItem& clip : isEdited ? clipsBefore : edited.items)
         for (TimelineItem& part : MovedParts(clip, track, added)) {

@@ -15,6 +15,8 @@ public:
     // `edited` is the sequence after an edit that has moved the clips as `moved` says. The object refers to
     // the other arguments.
     EditWithClipsAbove(const Sequence& original, const Sequence& edited, const ClipShifts& moved);
+    EditWithClipsAbove(const EditWithClipsAbove&) = delete;
+    ~EditWithClipsAbove();
 
     // Moves the clips above the film in the edited sequence.
     void MoveClips(Sequence& edited) const;

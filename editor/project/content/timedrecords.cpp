@@ -1,6 +1,8 @@
 #include "editor/project/content/timedrecords.h"
 
+#include <deque>
 #include <map>
+#include <set>
 #include <span>
 #include <utility>
 
@@ -161,9 +163,13 @@ Record WithPrevious(const Record& first, const Record& second)
     return whole;
 }
 
+// Many small blocks, like ClipShifts.
+template<class Record>
+using TakenRecords = std::deque<Taken<Record>>;
+
 // Joins records that an earlier edit has divided.
 template<class Record>
-void JoinParts(std::vector<Taken<Record>>& records, const Sequence& sequence)
+void JoinParts(TakenRecords<Record>& records, const Sequence& sequence)
 {
     const auto continues = [&](const Taken<Record>& first, const Taken<Record>& second) {
         const TimeSpan span = SpanOf(first.record), next = SpanOf(second.record);
@@ -171,24 +177,24 @@ void JoinParts(std::vector<Taken<Record>>& records, const Sequence& sequence)
                first.track == second.track && IsCutWithoutLoss(sequence.tracks[first.track], next.startMs) &&
                WithNext(first.record, second.record) == WithPrevious(first.record, second.record);
     };
-    std::vector<int64_t> starts; // is searched many times faster than the records
-    for (const Taken<Record>& each : records) starts.push_back(SpanOf(each.record).startMs);
-    for (size_t i = 0; i < records.size();) {
-        const int64_t endMs = SpanOf(records[i].record).endMs;
-        auto start = std::ranges::find(starts, endMs);
-        while (start != starts.end() && !continues(records[i], records[start - starts.begin()]))
-            start = std::find(start + 1, starts.end(), endMs);
-        if (start == starts.end()) {
-            ++i;
-            continue;
+    std::multimap<int64_t, Taken<Record>*> byStart; // without those that were joined to others
+    for (Taken<Record>& each : records) byStart.emplace(SpanOf(each.record).startMs, &each);
+    std::set<const Taken<Record>*> joined;
+    for (Taken<Record>& each : records) {
+        if (joined.contains(&each)) continue;
+        for (;;) {
+            const auto [from, to] = byStart.equal_range(SpanOf(each.record).endMs);
+            const auto next = std::find_if(from, to, [&](const auto& other) {
+                return other.second != &each && continues(each, *other.second);
+            });
+            if (next == to) break;
+            each.record = WithNext(each.record, next->second->record);
+            each.before.endMs = next->second->before.endMs;
+            joined.insert(next->second);
+            byStart.erase(next);
         }
-        const auto next = records.begin() + (start - starts.begin());
-        records[i].record = WithNext(records[i].record, next->record);
-        records[i].before.endMs = next->before.endMs;
-        if (next - records.begin() < std::ptrdiff_t(i)) --i;
-        records.erase(next);
-        starts.erase(start);
     }
+    if (!joined.empty()) std::erase_if(records, [&](const auto& each) { return joined.contains(&each); });
 }
 
 // How the pictures of a track have moved. The frame rate of the film may have changed, too.
@@ -247,7 +253,7 @@ void DropUnreadable(PartsOfTracks& parts, const CaptionItem& caption)
 // Adds the parts into which the edit has divided the record.
 template<class Record>
 void FollowPictures(const Record& record, const Move& move, const TrackShifts& shifts, bool withSkipped,
-                    std::vector<Taken<Record>>& taken)
+                    TakenRecords<Record>& taken)
 {
     const TimeSpan span = SpanOf(record);
     if (record.startMs >= 0 && span.startMs >= shifts.endMs) {
@@ -293,13 +299,13 @@ void FollowPictures(const Record& record, const Move& move, const TrackShifts& s
 
 // `trackOf` returns the track to which a record belongs.
 template<class Record>
-std::vector<Taken<Record>> FollowPictures(const std::vector<Record>& records, Move move, const auto& trackOf)
+TakenRecords<Record> FollowPictures(const std::vector<Record>& records, Move move, const auto& trackOf)
 {
     // A film has thousands of records and clips, so none is compared with all others.
     std::multimap<int64_t, const Record*> byEnd;
     for (const Record& record : records) byEnd.emplace(SpanOf(record).endMs, &record);
     std::map<int, TrackShifts> shifts;
-    std::vector<Taken<Record>> taken;
+    TakenRecords<Record> taken;
     for (const Record& record : records) {
         move.track = trackOf(record);
         const TrackShifts& ofTrack = shifts.try_emplace(move.track, move.shifts, move.track).first->second;
@@ -311,26 +317,27 @@ std::vector<Taken<Record>> FollowPictures(const std::vector<Record>& records, Mo
     return taken;
 }
 
+// Replaces the records, and reuses their memory.
 template<class Record>
-std::vector<Record> RecordsOf(std::vector<Taken<Record>> taken, const Sequence& sequence)
+void Replace(std::vector<Record>& records, TakenRecords<Record> taken, const Sequence& sequence)
 {
     JoinParts(taken, sequence);
-    std::vector<Record> records;
-    for (Taken<Record>& each : taken) records.push_back(std::move(each.record));
-    return records;
+    records.resize(taken.size());
+    std::ranges::transform(taken, records.begin(),
+                           [](Taken<Record>& each) { return std::move(each.record); });
 }
 
 void TakeEffectsAlong(Sequence& sequence, const Move& move)
 {
     std::vector<Track>& tracks = sequence.tracks;
-    std::vector<std::vector<Taken<EffectEntry>>> taken(tracks.size());
+    std::vector<TakenRecords<EffectEntry>> taken(tracks.size());
     for (int track = 0; track < int(tracks.size()); ++track)
         for (Taken<EffectEntry>& part :
              FollowPictures(tracks[track].effectSet.entries, move, [=](auto&) { return track; }))
             taken[part.track].push_back(std::move(part));
     for (size_t track = 0; track < tracks.size(); ++track) {
         EffectSet& set = tracks[track].effectSet;
-        set.entries = RecordsOf(std::move(taken[track]), sequence);
+        Replace(set.entries, std::move(taken[track]), sequence);
         std::ranges::stable_sort(set.entries, {}, &EffectEntry::startMs);
         if (!set.entries.empty() && set.setName.empty()) set.setName = NewSetName();
     }
@@ -362,7 +369,7 @@ void TakeCaptionsAlong(ProjectContent& content, const FilmTracks& films, const M
 {
     const auto trackOf = [&](const CaptionItem& caption) { return films.TrackOf(caption); };
     ChangeInOrder(content.captions, [&] {
-        content.captions = RecordsOf(FollowPictures(content.captions, move, trackOf), content.sequence);
+        Replace(content.captions, FollowPictures(content.captions, move, trackOf), content.sequence);
     });
 }
 
@@ -378,7 +385,7 @@ void PlaceOnClip(CalloutItem& callout, const Sequence& before, const Sequence& n
 void TakeCalloutsAlong(ProjectContent& content, const Sequence& before, const Move& move)
 {
     const auto trackOf = [&](const CalloutItem& callout) { return PictureTrackOf(before, callout); };
-    std::vector<Taken<CalloutItem>> taken = FollowPictures(content.callouts, move, trackOf);
+    TakenRecords<CalloutItem> taken = FollowPictures(content.callouts, move, trackOf);
     for (Taken<CalloutItem>& part : taken) {
         if (part.track == part.fromTrack) continue;
         for (const ClipShift& shift : move.shifts)
@@ -389,7 +396,7 @@ void TakeCalloutsAlong(ProjectContent& content, const Sequence& before, const Mo
     if (MainFilmTrack(before) != MainFilmTrack(content.sequence))
         for (Taken<CalloutItem>& part : taken)
             part.record.pictureTrackId = PictureTrackIdOf(content.sequence, part.track);
-    content.callouts = RecordsOf(std::move(taken), content.sequence);
+    Replace(content.callouts, std::move(taken), content.sequence);
 }
 
 // Records without a duration.

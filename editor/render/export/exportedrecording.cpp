@@ -21,16 +21,16 @@ ExportedRecording::~ExportedRecording()
     for (const CString& path : {workPath, PartFile::NameFor(workPath), QuizPath()}) ForceDeleteFile(path);
 }
 
-void ExportedRecording::Deliver(std::vector<QuizItem> quizzes) const
+void ExportedRecording::Deliver(std::vector<QuizItem> quizzes,
+                                const std::function<void(double part)>& onProgress) const
 {
     std::ranges::stable_sort(quizzes, {}, &QuizItem::startMs);
     try {
         if (!quizzes.empty() && !WriteQuizItems(QuizPath(), quizzes)) Fail();
         if (!AppendQuizTrailer(workPath, QuizPath())) Fail();
-        if (HasExtension(target, ".exe"))
-            Pack();
-        else if (!KeepFinishedFile(workPath, target))
-            Fail();
+        if (HasExtension(target, ".exe")) return Pack(onProgress);
+        onProgress(1);
+        if (!KeepFinishedFile(workPath, target)) Fail();
     } catch (ExportFailure& failure) {
         if (failure.isFilmKept) throw;
         const CString kept = UnusedPath(GetFolderOfPath(target) + "\\" + GetFileTitleOfPath(target) + ".wqn");
@@ -40,13 +40,17 @@ void ExportedRecording::Deliver(std::vector<QuizItem> quizzes) const
     }
 }
 
-void ExportedRecording::Pack() const
+void ExportedRecording::Pack(const std::function<void(double part)>& onProgress) const
 {
     const CString folder = Places().programFolder + "\\Recorder";
     const CString environment = folder + "\\PlayerEnv.dat", player = folder + "\\Player\\WqzPlayer.exe";
     for (const CString& part : {environment, player})
         if (!FileExists(part)) FailToWrite(target, "\"" + part + "\" is missing.");
-    if (!BuildSelfPlayingExe(target, {environment, workPath}, player)) Fail();
+    const auto progress = [&](double part) {
+        onProgress(part);
+        return true;
+    };
+    if (!BuildSelfPlayingExe(target, {environment, workPath}, player, progress)) Fail();
 }
 
 void ExportedRecording::Fail(RecordingError error) const

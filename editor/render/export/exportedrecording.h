@@ -14,12 +14,12 @@ public:
     ~ExportedRecording();
 
     const CString& WorkPath() const { return workPath; }
-    // Both throw an ExportFailure.
-    void Deliver(std::vector<QuizItem> quizzes) const;
+    // Both throw an ExportFailure. The progress is 1 when only the final name of the target is missing.
+    void Deliver(std::vector<QuizItem> quizzes, const std::function<void(double part)>& onProgress) const;
     [[noreturn]] void Fail(RecordingError error = RecordingError::WriteFailed) const;
 
 private:
-    void Pack() const;
+    void Pack(const std::function<void(double part)>& onProgress) const;
     CString QuizPath() const { return workPath + ".sqz"; }
 
     const CString target, workPath;

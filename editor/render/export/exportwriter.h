@@ -38,12 +38,15 @@ public:
     virtual int64_t WrittenBytes() const { return 0; }
     // Called by Finish when only the final name of the file is missing. It may throw to discard the file.
     std::function<void()> beforeKeep = [] {};
+    // Called by Finish if that takes long, with the finished part of its work from 0 to 1. May throw, too.
+    std::function<void(double part)> onFinishing = [](double) {};
 
     // What the writer needs. Without a size, it gets no frames, and without a valid format no sound.
     CSize size;
     double pixelShape = 1; // width divided by height, when it is played
     FrameClock clock;
     PcmFormat sound;
+    double filmShare = 1; // of the whole work; the rest is done by Finish
 };
 
 // The settings must contain all sizes and rates. The content must exist longer than the writer.

@@ -53,6 +53,8 @@ OwnFormatWriter::OwnFormatWriter(const ExportSettings& settings, const ProjectCo
     writer.programFolder = Places().programFolder;
     writer.tempFolder = GetFolderOfPath(settings.outputPath); // so that a full disk is the one of the target
     writer.takesFilm = ShowsFilms(content);
+    if (HasExtension(settings.outputPath, ".exe"))
+        filmShare = 0.9; // A self-playing file is a copy of the recording.
 }
 
 OwnFormatWriter::~OwnFormatWriter()
@@ -116,8 +118,7 @@ bool OwnFormatWriter::CopyFrames(const CString& recording, std::span<const int> 
 void OwnFormatWriter::Finish()
 {
     Check(writer.Close() && writer.lastError == RecordingError::None);
-    beforeKeep();
-    target.Deliver(content.quizItems);
+    target.Deliver(content.quizItems, [this](double part) { part < 1 ? onFinishing(part) : beforeKeep(); });
 }
 
 void OwnFormatWriter::Check(bool done) const

@@ -204,7 +204,7 @@ void WriteFilm(const Production& production, ExportWriter& writer, CSize size, c
     const auto report = [&](int64_t ms, const Picture* frame = nullptr) {
         Check(faults);
         fileSize.Check(double(ms) / double(duration));
-        production.Report(double(ms) / double(duration), frame);
+        production.Report(writer.filmShare * double(ms) / double(duration), frame);
     };
     if (writer.size.cx > 0) {
         FramePipeline frames(production.items.content, production.libraries, {writer.clock, 0, size, finish},
@@ -221,6 +221,13 @@ void WriteFilm(const Production& production, ExportWriter& writer, CSize size, c
     }
     sound.WriteUntil(duration, report);
     report(duration);
+}
+
+void Finish(const Production& production, ExportWriter& writer, const CString& path)
+{
+    writer.onFinishing = [&](double part) { production.Report(std::lerp(writer.filmShare, 1.0, part)); };
+    writer.beforeKeep = [&] { production.BeforeKeep(path); };
+    writer.Finish();
 }
 
 // Lists exactly the frames that the other productions decode.
@@ -260,6 +267,12 @@ void Production::Report(double done, const Picture* frame) const
     if (!onProgress(done, frame)) throw ExportStopped();
 }
 
+void Production::BeforeKeep(const CString& path) const
+{
+    if (FileExists(path)) awaitAnswer();
+    Report(1);
+}
+
 void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& other) const
 {
     CheckTarget(settings.outputPath, *items.content);
@@ -278,8 +291,7 @@ void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& o
     if (HasExtension(settings.outputPath, ".swf") && !other) CheckFlashMovieFits(*this, *writer);
     WriteFilm(*this, *writer, place.Size(), finish, faults,
               FileSizeCheck(*this, *writer, settings.outputPath));
-    writer->beforeKeep = [this] { Report(1); };
-    writer->Finish();
+    Finish(*this, *writer, settings.outputPath);
 }
 
 bool IsSourceFile(const ProjectContent& content, const CString& path)
@@ -298,16 +310,16 @@ bool CanJoinRecordings(const Sequence& sequence)
 
 void Production::JoinRecordings(const CString& path) const
 {
-    constexpr double framesShare = 0.8; // the rest of the time is for the sound
     CheckTarget(path, *items.content);
     // Callouts and captions aren't included, so the film doesn't last until the last one has ended.
     ProjectContent content = *items.content;
     content.callouts.clear();
     content.captions.clear();
-    const Production joined{PrepareRenderItems(content, 0), libraries, onProgress, stop, ask};
+    const Production joined{PrepareRenderItems(content, 0), libraries, onProgress, stop, ask, awaitAnswer};
     OwnFormatWriter writer(Completed({.outputPath = path}, content.sequence), content);
     const std::vector<RecordedFrames> parts = FramesOfFirstTrack(content, writer.clock);
     writer.Open(parts);
+    const double framesShare = 0.8 * writer.filmShare; // followed by the sound
     SourceFaults faults(DiskPatience);
     CheckSources(content, writer, faults);
     ConfirmRecordingFits(*this, JoinedBytes(content.sequence.tracks.front()) + SoundBytes(joined, writer));
@@ -329,11 +341,10 @@ void Production::JoinRecordings(const CString& path) const
     }
     const double duration = double(content.GetDuration());
     SoundWriter(joined, writer, faults).WriteUntil(int64_t(duration), [&](int64_t ms) {
-        Report(std::lerp(framesShare, 1.0, double(ms) / duration));
+        Report(std::lerp(framesShare, writer.filmShare, double(ms) / duration));
     });
     Check(faults);
-    writer.beforeKeep = [this] { Report(1); };
-    writer.Finish();
+    Finish(*this, writer, path);
 }
 
 void Production::SaveFrame(const CString& path, int64_t ms) const
@@ -347,7 +358,7 @@ void Production::SaveFrame(const CString& path, int64_t ms) const
     CheckDrawings(*items.content, {ms, ms + 1}, faults);
     Check(faults);
     if (!frame->IsValid()) throw ExportFailure{NoMemory};
-    Report(1);
+    BeforeKeep(path);
 
     const size_t stride = FrameStride(size.cx);
     CString rows(stride * size.cy, '\0');

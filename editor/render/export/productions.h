@@ -20,6 +20,9 @@ struct Production
     void SaveFrame(const CString& path, int64_t ms) const;
     // Calls onProgress, and throws if it returns false.
     void Report(double done, const Picture* frame = nullptr) const;
+    // Call it when only the final name of the file is missing. An older one isn't replaced while the user is
+    // asked whether to stop.
+    void BeforeKeep(const CString& path) const;
 
     RenderItems items; // from time 0 on
     const DrawingLibraries& libraries;
@@ -29,6 +32,8 @@ struct Production
     std::stop_token stop; // also ends calls that wait for a source
     // Asks the user a question with "Yes" and "No", and waits for the answer.
     std::function<bool(const CString& question)> ask;
+    // Returns when the user isn't being asked whether to stop.
+    std::function<void()> awaitAnswer;
 };
 
 struct ExportStopped

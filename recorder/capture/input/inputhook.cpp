@@ -23,7 +23,7 @@ bool IsRecorderDialog(HWND window)
 {
     DWORD process = 0;
     GetWindowThreadProcessId(window, &process);
-    if (process != GetCurrentProcessId() || !IsWindowVisible(window)) return false;
+    if (process != GetCurrentProcessId()) return false;
     wchar_t kind[16] = {};
     GetClassNameW(GetAncestor(window, GA_ROOT), kind, int(std::size(kind)));
     constexpr std::wstring_view dialog = L"#32770", menu = L"#32768";

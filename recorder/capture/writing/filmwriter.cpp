@@ -195,8 +195,10 @@ bool FilmWriter::OpenSound(int sampleRate, int channels)
     packedSound.sampleRate = sampleRate;
     packedSound.width = packedSound.height = 2;
     packedSound.options = {"-vn"};
-    return isSoundPacked ? packedSound.Start(PackedSoundOf(target)) >= 0
-                         : sound.Open(SoundFileOf(target), 128, sampleRate);
+    if (isSoundPacked) return packedSound.Start(PackedSoundOf(target)) >= 0;
+    // It is encoded again at the end. MP3 allows less at low sample rates.
+    const int kilobits = sampleRate >= 32000 ? 256 : 128;
+    return sound.Open(SoundFileOf(target), kilobits, sampleRate);
 }
 
 EncoderFrame FilmWriter::PixelsOf(const DibCanvas& picture) const
@@ -313,6 +315,12 @@ CString FitFilter(CSize picture, CSize frame)
     return Format("scale=%d:%d:out_color_matrix=%s:out_range=tv,%s,pad=%ld:%ld:%ld:%ld,setsar=1",
                   place.Width(), place.Height(), HasMatrixOfTelevision(frame) ? "bt601" : "bt709",
                   settled.c_str(), frame.cx, frame.cy, place.left, place.top);
+}
+
+bool ShrinksPictures(const CString& path, CSize picture)
+{
+    const FilmFormat* const format = FilmFormatOf(path);
+    return format && format->size.cx > 0 && (picture.cx > format->size.cx || picture.cy > format->size.cy);
 }
 
 bool CanWriteFilm(const CString& path)

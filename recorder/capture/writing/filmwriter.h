@@ -82,6 +82,8 @@ bool RunAndFindDamage(const CStringArray& films, const ProgressCallback& onProgr
 // Returns the engine's video filter for films whose frames have another size than the pictures. It adds black
 // bars if the shape differs, and uses the colour matrix and the range that players assume for the size.
 CString FitFilter(CSize picture, CSize frame);
+// Returns whether films of this format are always smaller, as those for old phones.
+bool ShrinksPictures(const CString& path, CSize picture);
 // Returns false for formats that can only be read, such as WebM.
 bool CanWriteFilm(const CString& path);
 // Encodes the part of a film between these times, in milliseconds; -1 stands for the end.

@@ -64,7 +64,7 @@ void AudioSettingsPage::ChooseSource()
 
 void AudioSettingsPage::ShowSource()
 {
-    SetItemText(IDC_SOURCE, device.empty()   ? "Default device"
+    SetItemText(IDC_SOURCE, device.empty()   ? AudioSourceDialog::DefaultDevice
                             : source.empty() ? device
                                              : device + " , " + source);
     if (!device.empty()) return;

@@ -83,7 +83,10 @@ public:
         if (!HasFormat(path, OutputFormat::Avi)) extensions.push_back(".avi");
         const FileFacts facts = ReadFileFacts(path);
         if (facts.video.empty() || !reader.Open(path)) return;
-        frameRate = facts.video.front().frameRate > 0 ? facts.video.front().frameRate : UsualRate;
+        const VideoStreamInfo& pictures = facts.video.front();
+        if (ShrinksPictures(path, {pictures.width, pictures.height}))
+            extensions.insert(extensions.begin(), ".mp4");
+        frameRate = pictures.frameRate > 0 ? pictures.frameRate : UsualRate;
         const auto [start, end] = reader.MeasurePictures(facts.milliseconds);
         startMs = start;
         frameCount = int(std::lround(double(end - start) * frameRate / 1000));

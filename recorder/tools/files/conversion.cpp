@@ -1,5 +1,6 @@
 #include "recorder/tools/files/conversion.h"
 
+#include "common/files/paths.h"
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "framework/writefault.h"
@@ -35,10 +36,12 @@ CString ConvertSelected(const ToolCall& call, OutputFormat format)
     CStringArray files;
     const bool isDone =
         RunWithProgress(call.owner, LoadText(IDS_CONVERTING), [&](const ProgressCallback& onProgress) {
+            const bool isReplaced = FileExists(target);
             files = ConvertParts(PartsOf(call.file), target, PartOfWork(onProgress, 0, ConversionShare),
                                  *choices);
             if (files.empty()) return false;
-            WebcamFilmFor(target, WebcamFilmOf(call.file), PartOfWork(onProgress, ConversionShare, 1));
+            WebcamFilmFor(target, WebcamFilmOf(call.file), isReplaced,
+                          PartOfWork(onProgress, ConversionShare, 1));
             return true;
         });
     if (isDone) {

@@ -5,8 +5,17 @@
 #include "recfile/recordingreader.h"
 #include "recorder/capture/writing/filmwriter.h"
 
+// Returns how many converted pictures are kept in reserve.
+static size_t ReserveFor(const VideoStreamInfo& video)
+{
+    constexpr int64_t most = 48 << 20;
+    const int64_t bytes = std::max<int64_t>(int64_t(video.width) * video.height * 3 / 2, 1);
+    return size_t(std::clamp<int64_t>(most / bytes, 4, 16));
+}
+
 PictureFeed::PictureFeed(std::vector<RecordingReader*> readers)
-    : readerThread([this, readers = std::move(readers)](std::stop_token) {
+    : converted(ReserveFor(readers.front()->video)),
+      readerThread([this, readers = std::move(readers)](std::stop_token) {
           std::ranges::all_of(readers, [this](RecordingReader* reader) { return Read(*reader); });
           drawn.Close();
       })

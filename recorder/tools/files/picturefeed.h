@@ -31,6 +31,7 @@ private:
     void Convert(const FilmWriter& film);
 
     Channel<std::shared_ptr<const DibCanvas>> drawn{2};
-    Channel<FramePtr> converted{4};
+    // Reading takes longest while the whole picture scrolls, and the encoder needs some in reserve for that.
+    Channel<FramePtr> converted;
     CThread readerThread, converterThread;
 };

@@ -10,12 +10,14 @@
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/longwork.h"
 
-// A film that was made from a recording can have the same name and the same webcam film.
-static bool HasNamesake(const CString& recording)
+CStringArray NamesakesOf(const CString& recording)
 {
-    return std::ranges::any_of(OutputFormats, [&](const OutputFormatInfo& info) {
-        return FormatOfPath(recording) != &info && FileExists(WithoutExtension(recording) + info.extension);
-    });
+    CStringArray files;
+    for (const OutputFormatInfo& info : OutputFormats)
+        if (const CString file = WithoutExtension(recording) + info.extension;
+            FormatOfPath(recording) != &info && FileExists(file))
+            files.push_back(file);
+    return files;
 }
 
 CStringArray FurtherPartsOf(const CString& recording)
@@ -54,27 +56,30 @@ CStringArray KeepParts(const std::list<FileDraft>& parts, const CString& target)
     return isComplete ? files : CStringArray();
 }
 
-void SetOldWebcamFilmAside(const CString& recording, const CString& film)
+void SetOldWebcamFilmAside(const CString& recording, const CString& film, bool hasReplaced)
 {
     const CString old = WebcamFilmOf(recording);
-    if (FileExists(old) && !IsSameFile(old, film)) SetAside(WebcamFilesOf(recording));
+    if (FileExists(old) && !IsSameFile(old, film) && (hasReplaced || NamesakesOf(recording).empty()))
+        SetAside(WebcamFilesOf(recording));
 }
 
-CString WebcamFilmFor(const CString& target, const CString& film, const ProgressCallback& onProgress)
+CString WebcamFilmFor(const CString& target, const CString& film, bool hasReplaced,
+                      const ProgressCallback& onProgress)
 {
     const CString shared = WebcamFilmOf(target);
     // An earlier conversion has already copied it.
     if (FileExists(film) && FileExists(shared) && GetFileSizeByName(film) == GetFileSizeByName(shared))
         return shared;
-    if (FileExists(film) || !HasNamesake(target)) SetOldWebcamFilmAside(target, film);
+    SetOldWebcamFilmAside(target, film, hasReplaced && FileExists(film));
     const CStringArray files = FilesOfWebcamFilm(film);
     if (files.empty() || FileExists(shared)) return IsSameFile(shared, film) ? shared : film;
     CStringArray made;
     for (const CString& file : files) {
         const double done = double(made.size()) / double(files.size());
         const CString to = made.empty() ? shared : UnusedPath(NameOfPart(shared, int(made.size()) + 1));
-        // A link needs no room on the disk.
-        if (!CreateHardLinkW(WidePath(to).c_str(), WidePath(file).c_str(), nullptr) &&
+        // A link needs no room on the disk, but keeps the access rights of the old folder.
+        const bool mayLink = GetFolderOfPath(to) == GetFolderOfPath(file);
+        if (!(mayLink && CreateHardLinkW(WidePath(to).c_str(), WidePath(file).c_str(), nullptr)) &&
             !CopySafely(file, to, PartOfWork(onProgress, done, done + 1 / double(files.size())))) {
             for (const CString& unused : made) ForceDeleteFile(unused);
             return film;

@@ -7,6 +7,9 @@
 #include "framework/filedraft.h"
 #include "framework/progresscallback.h"
 
+// Returns the existing files in other formats with the same name. They were probably made from the recording.
+CStringArray NamesakesOf(const CString& recording);
+
 // Returns nothing if the recording doesn't exist. Call it before the recording is replaced, and SetAside
 // afterwards, which gives the files free names. TakeKeptFiles returns them for the user, whose projects may
 // contain these files.
@@ -17,12 +20,15 @@ void SetAside(const CStringArray& files);
 // are set aside. Returns the names, or nothing after a failure, when TakeWriteFault says where the parts are.
 CStringArray KeepParts(const std::list<FileDraft>& parts, const CString& target);
 
-// Sets an older webcam film aside that the new recording would get, unless it is this film. A film that was
-// made from the older recording can have the same name, and loses it, too.
-void SetOldWebcamFilmAside(const CString& recording, const CString& film);
+// Sets an older webcam film aside that the new recording would get, unless it is this film. If the recording
+// has replaced another one, a film that was made from that one can have the same name, and loses it, too.
+// Otherwise, a file with this name keeps its webcam film.
+void SetOldWebcamFilmAside(const CString& recording, const CString& film, bool hasReplaced);
 
 // Returns the webcam film for a file that was made from a recording with this one. The editor knows by the
 // names that a webcam film belongs to a recording, and then its voice is only heard once. So the new file
-// gets one with its own name. Returns the old one if that is not possible.
+// gets one with its own name. Returns the old one if that is not possible, or if the name belongs to the
+// webcam film of another file that wasn't replaced.
 constexpr double ConversionShare = 0.95; // of the progress; the rest is the webcam film
-CString WebcamFilmFor(const CString& target, const CString& film, const ProgressCallback& onProgress);
+CString WebcamFilmFor(const CString& target, const CString& film, bool hasReplaced,
+                      const ProgressCallback& onProgress);

@@ -8,19 +8,26 @@
 #include "recfile/editing/recordingpassword.h"
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
+#include "recorder/tools/files/relatedfiles.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/tools/resource.h"
 #include "skin/windows/askwithcancel.h"
 
-// Returns the webcam film and the other parts of the recording that anybody can still open, as lines.
+// Returns the webcam film, the other parts of the recording, and the films and programs made from it that
+// anybody can still open, as lines.
 static CString OpenFilesBeside(const CString& recording)
 {
     const CString first = FirstPartOf(recording);
-    CString lines, part = first;
+    CString lines;
+    const auto addOpen = [&](CString part) {
+        const CString whole = part;
+        for (int number = 2; FileExists(part); part = NameOfPart(whole, number++))
+            if (CheckRecordingPassword(part) != RecordingError::NeedsPassword || IsOnlyHeaderEncrypted(part))
+                lines += "\n" + part;
+    };
     for (const CString& film : WebcamFilesOf(first)) lines += "\n" + film;
-    for (int number = 2; FileExists(part); part = NameOfPart(first, number++))
-        if (CheckRecordingPassword(part) == RecordingError::None || IsOnlyHeaderEncrypted(part))
-            lines += "\n" + part;
+    addOpen(first);
+    for (const CString& made : NamesakesOf(first)) addOpen(made);
     return lines;
 }
 

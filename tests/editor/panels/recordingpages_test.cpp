@@ -386,6 +386,20 @@ TEST_F(RecordingPages, SayOnlyInTheVisibleEditorThatSavingHasFailed)
     }
 }
 
+TEST_F(RecordingPages, TellThatTheMicrophoneOfAWebcamFilmWasMuted)
+{
+    TestMicrophone microphone;
+    const PatternCamera camera;
+    CWnd& page = Show(PageNumber::Webcam);
+    CheckDlgButton(page, IDC_WEBCAM_SOUND, TRUE);
+    Press(page, IDC_WEBCAM_RECORD);
+    WaitForFilm(page);
+    microphone.Say(0, 9000);
+    Press(page, IDC_WEBCAM_RECORD);
+    EXPECT_THAT(TakeMessages(), HasSubstr("delivered no sound"));
+    EXPECT_THAT(Listed(), SizeIs(1));
+}
+
 TEST_F(RecordingPages, ADoubleClickStartsTheWebcamAndDoesntStopIt)
 {
     const PatternCamera camera;

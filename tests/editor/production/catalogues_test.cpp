@@ -256,6 +256,28 @@ TEST(Catalogue, TheUsualXvidFilmSuitsDiscPlayers)
     EXPECT_LE(settings.videoBitrate, 4000);
 }
 
+// Otherwise, a pan would jerk.
+TEST(Catalogue, TheUsualFrameRateSuitsTheProject)
+{
+    const TestEditor editor;
+    std::vector<FormatInfo> entries = LoadCatalogue(OutputKind::File);
+    for (const FormatInfo& device : LoadCatalogue(OutputKind::Device)) entries.push_back(device);
+    const struct
+    {
+        const char* name;
+        double project, expected;
+    } cases[]{{"iPad", 25, 25},       {"iPad", 50, 25},     {"iPad", 30, 30}, {"iPad", 60, 30},
+              {"iPad", 15, 30},       {"iPad", 23.976, 24}, {"iPad", 20, 30}, {"iPhone 6s", 50, 25},
+              {"MPG", 59.94f, 29.97}, {"Xvid", 25, 29.97},  {"3GP", 25, 15},  {"MP4", 25, 0}};
+    for (const auto& [name, project, expected] : cases) {
+        const auto entry = std::ranges::find(entries, name, &FormatInfo::name);
+        ASSERT_NE(entry, entries.end()) << name;
+        ExportSettings settings;
+        AdvancedSettings(*entry, project).Fill(settings);
+        EXPECT_EQ(settings.frameRate, expected) << name << " for " << project;
+    }
+}
+
 TEST(Catalogue, EveryEntryHasItsPictureAndText)
 {
     const TestEditor editor;

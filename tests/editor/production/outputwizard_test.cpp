@@ -288,6 +288,34 @@ TEST_F(OutputWizard, SaysBeforeThatMostPlayersCannotShowAHugeFilm)
     EXPECT_FALSE(isWarned());
 }
 
+TEST_F(OutputWizard, KnowsWhatThePlayersOfAFormatCanShow)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
+    const struct
+    {
+        const char* format;
+        int width, height;
+        float frameRate;
+        const char* warning;
+    } films[]{{"MPG", 2560, 1440, 30, "Too large"},
+              {"MPG", 1920, 1080, 30, ""},
+              {"MP4", 2560, 1440, 30, ""},
+              {"MP4", 3840, 2160, 60, ""},
+              {"MP4", 3840, 2160, 120, "Too many fps"}};
+    for (const auto& [format, width, height, frameRate, warning] : films) {
+        editor.Project().Change([&](ProjectContent& content) {
+            content.sequence.videoFormat.width = width;
+            content.sequence.videoFormat.height = height;
+            content.sequence.videoFormat.frameRate = frameRate;
+        });
+        GoToProduction(format, "film");
+        const CString summary = Text(IDC_SUMMARY_TEXT);
+        EXPECT_EQ(Says(summary, "for many players"), *warning != 0) << summary;
+        EXPECT_PRED2(Says, summary, warning);
+    }
+    LookAt(*wizard, IDC_START_PRODUCTION, "wizard-fast-film");
+}
+
 TEST_F(OutputWizard, SaysBeforeAndAfterwardsThatAFilmHasNoQuizzes)
 {
     editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
@@ -326,6 +354,28 @@ TEST_F(OutputWizard, AProductionThatEndsDuringTheQuestionShutsNothingDownAfterYe
         EXPECT_EQ(editor.shutdowns, answer == IDNO) << name;
         EXPECT_EQ(editor.TakeMessages(),
                   LoadText(IDS_CANCEL_PRODUCTION) + "\n" + LoadText(IDS_PLAY_PRODUCTION)); // the film exists
+    }
+}
+
+TEST_F(OutputWizard, ReplacesNoFilmWhileTheUserIsAskedWhetherToCancel)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
+    CreateDirectoryW(WidePath(Places().OutputFolder()).c_str(), nullptr);
+    const CString film = editor.OutputOf("old.mp4");
+    const auto isOld = [&] { return ReadTextFile(film) == "old"; };
+    for (const int answer : {IDYES, IDNO}) {
+        ASSERT_TRUE(WriteTextToFile(film, "old"));
+        editor.answers = {IDYES, answer}; // first agrees to replace it
+        GoToProduction("MP4", "old");
+        const HWND page = GetParent(Control(IDC_START_PRODUCTION));
+        SendMessageW(page, WM_COMMAND, IDC_START_PRODUCTION, 0);
+        editor.duringMessage = [&] {
+            PumpMessages(2500); // long enough for this film
+            EXPECT_TRUE(isOld());
+        };
+        SendMessageW(page, WM_COMMAND, IDC_START_PRODUCTION, 0);
+        ASSERT_TRUE(WaitUntil([&] { return HasEnded() || Text(IDC_START_PRODUCTION) == "Start"; }));
+        EXPECT_EQ(isOld(), answer == IDYES);
     }
 }
 

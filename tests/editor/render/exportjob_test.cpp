@@ -594,6 +594,25 @@ TEST(RenderExport, StopPauseAndEditsAtAnyMoment)
     EXPECT_EQ(FrameNumbers(fixture.OutputPath("whole.mp4")), Numbers({{0, 25}}));
 }
 
+TEST(RenderExport, ReplacesNoFileWhileTheUserIsAskedWhetherToStop)
+{
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("own.wqz", TestRecording{}), 0, 1000);
+    for (const char* name : routes) {
+        const ExportResult result = ResultOverOlderFile(fixture, name, [&](const CString& path) {
+            EXPECT_TRUE(fixture.job.Run({.outputPath = path}));
+            JobProgress& progress = *fixture.job.Progress();
+            progress.isAsking = true;
+            EXPECT_TRUE(WaitUntil([&] { return progress.percent >= 99; }));
+            Sleep(300);
+            progress.isCancelled = true;
+            progress.isAsking = false;
+            return true;
+        });
+        EXPECT_EQ(result.outcome, ExportResult::Stopped) << name;
+    }
+}
+
 TEST(RenderExport, WindowsAsksBeforeItEndsTheSession)
 {
     struct MainWindow : CWnd

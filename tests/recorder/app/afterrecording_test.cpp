@@ -228,6 +228,28 @@ TEST(AfterRecording, AnOlderWebcamFilmDoesntJoinTheRecordingThatReplacesItsOwn)
     }
 }
 
+// Only a file that was made from it has the same name.
+TEST(AfterRecording, ARecordingThatNobodyReplacesKeepsItsWebcamFilm)
+{
+    for (const auto& [answer, made] : {std::pair("1", "Tour.wqz"), {"2", "Tour.mp4"}}) {
+        SCOPED_TRACE(answer);
+        CaptureFixture fixture;
+        fixture.Start();
+        fixture.Pass(1);
+        const CStringArray files = fixture.Finish().files;
+        const CString folder = fixture.settings.outputFolder + "\\", older = folder + "Tour.avi";
+        for (const CString& file : {older, folder + "Tour_webcam.mp4"})
+            ASSERT_TRUE(WriteTextToFile(file, "older"));
+        CString film = folder + "take_webcam.mp4";
+        ASSERT_TRUE(WriteTextToFile(film, "the new face"));
+        EXPECT_EQ(ObeyPreviewer(nullptr, files, CString(answer) + "\r\n" + folder + made, &film),
+                  folder + made);
+        EXPECT_EQ(ReadTextFile(film), "the new face");
+        EXPECT_EQ(ReadTextFile(folder + "Tour_webcam.mp4"), "older");
+        EXPECT_EQ(fixture.recorder.messages, "");
+    }
+}
+
 TEST(AfterRecording, OnAnotherDiskAnOlderRecordingIsOnlyReplacedByAllParts)
 {
     static decltype(&MoveFileExW) volatile original; // not the replacement that is imported later
@@ -280,6 +302,18 @@ TEST(AfterRecording, AFilmIsConvertedToTheFormatOfThePreviewer)
     EXPECT_EQ(ObeyPreviewer(nullptr, {film}, "2\r\n" + target), target);
     EXPECT_EQ(NumbersIn(target), Counting(0, 24));
     EXPECT_EQ(recorder.messages, "");
+}
+
+TEST(AfterRecording, AFilmThatManyPlayersCantShowIsReported)
+{
+    const QuietRecorder recorder;
+    const CString film = recorder.folder.path + "\\a.avi", target = recorder.folder.path + "\\b.mp4";
+    for (const auto& [width, message] : {std::pair(4096, CString()), {5120, Said(IDS_FILM_TOO_LARGE)}}) {
+        ASSERT_TRUE((TestClip{.seconds = 0.2, .width = width, .height = 64}.Write(film)));
+        ForceDeleteFile(target);
+        EXPECT_EQ(ObeyPreviewer(nullptr, {film}, "2\r\n" + target), target);
+        EXPECT_EQ(recorder.messages, message);
+    }
 }
 
 TEST(AfterRecording, AConversionThatFillsTheDiskSaysSo)

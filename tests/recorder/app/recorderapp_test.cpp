@@ -4,6 +4,7 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
+#include "common/files/settings.h"
 #include "framework/file.h"
 #include "recorder/app/resource.h"
 #include "recorder/resource.h"
@@ -44,6 +45,24 @@ TEST(RecorderApp, ReturnsToTheUsersFolderWhenItIsBack)
     ForceDeleteFile(videos);
     EXPECT_EQ(videos + "\\Vestrel", restart());
     EXPECT_EQ("", recorder.settings.missingFolder);
+}
+
+TEST(RecorderApp, FindsItsFilesOnAStickWithAnotherLetter)
+{
+    RestartedRecorder recorder;
+    const TestFolder stick;
+    const CString logo = stick.path + "\\logo.png";
+    ASSERT_TRUE(ReplaceWholeFile(logo, "picture"));
+    const auto onFormerDrive = [](const CString& path) { return "Q" + path.substr(1); };
+    recorder.settings.outputFolder = onFormerDrive(stick.path);
+    recorder.settings.caption.imageFile = onFormerDrive(logo);
+    ASSERT_TRUE(recorder.settings.SaveBaseSettings() && recorder.settings.SaveUserInfoSettings());
+    WriteProfileString(recorder.settings.iniPath, "Place", "Folder", onFormerDrive(recorder.folder.path));
+    for (int start = 0; start < 2; ++start) {
+        recorder.Restart();
+        EXPECT_EQ(recorder.settings.outputFolder, stick.path);
+        EXPECT_EQ(recorder.settings.caption.imageFile, logo);
+    }
 }
 
 TEST(RecorderApp, StartsWithItsOwnFolderWhileTheChosenOneDoesntRespond)

@@ -249,6 +249,19 @@ static CString StateInPanel()
     return panel ? panel->ItemText(IDC_STATE_LINE) : "";
 }
 
+TEST(RecorderMainDialog, TellsBeforeARecordingThatTheFilmIsTooLargeForManyPlayers)
+{
+    QuietRecorder recorder;
+    recorder.settings.captureMode = CaptureWebcam; // whose size doesn't depend on the screen of the test
+    for (const auto& [width, isTooLarge] : {std::pair(4096, false), {5120, true}}) {
+        recorder.settings.webcamWidth = width;
+        RecorderMainDialog dialog(recorder);
+        ASSERT_TRUE(dialog.Create());
+        EXPECT_EQ(StateInPanel().ends_with(LoadText(IDS_FILM_TOO_LARGE)), isTooLarge) << StateInPanel();
+        dialog.Send(WM_COMMAND, ID_EXIT);
+    }
+}
+
 // The panel names the key as soon as the recording is being prepared.
 TEST(RecorderMainDialog, TheStopKeyAlsoWorksBeforeTheFirstPicture)
 {
@@ -288,6 +301,8 @@ TEST(RecorderMainDialog, ThePanelIsLockedWhileTheCameraOpens)
     recorder.settings.range = {0, 0, 5, 5}; // which can't be recorded
     dialog.Send(WM_COMMAND, ID_START_STOP);
     EXPECT_FALSE(isLocked()) << "after a start that failed";
+    recorder.settings.range = {-5000, 0, -4000, 700}; // on a monitor that was unplugged
+    dialog.Send(WM_COMMAND, ID_START_STOP);           // opens the frame for another range
 
     recorder.settings.range = {0, 0, 320, 240};
     camera.SetFault(PatternCamera::Slow);
@@ -347,7 +362,7 @@ TEST(RecorderMainDialog, CopiesTheChosenWindowAndNotWhatCoversIt)
     EXPECT_EQ(GetPixel(CBitmapDC(nullptr, copy), 160, 120), RGB(255, 255, 255));
     window.Destroy();
     dialog.Send(WM_COMMAND, ID_COPY_SCREEN);
-    EXPECT_EQ(recorder.messages, LoadText(IDS_SCREEN_NOT_COPIED) + "\n");
+    EXPECT_EQ(recorder.messages, LoadText(IDS_WINDOW_NOT_SHOWN) + "\n");
     dialog.Send(WM_COMMAND, ID_EXIT);
 }
 
@@ -451,7 +466,7 @@ TEST_F(RecordedWindow, IsNotRecordedWhileItsProgramProtectsIt)
         EXPECT_EQ(recorder.messages, LoadText(IDS_WINDOW_PROTECTED) + "\n");
         dialog.Send(WM_COMMAND, ID_COPY_SCREEN);
         EXPECT_EQ(recorder.messages,
-                  LoadText(IDS_WINDOW_PROTECTED) + "\n" + LoadText(IDS_SCREEN_NOT_COPIED) + "\n");
+                  LoadText(IDS_WINDOW_PROTECTED) + "\n" + LoadText(IDS_WINDOW_PROTECTED) + "\n");
     }
     CaptureProtection::Set(window, WDA_NONE);
     StartOrStop();
@@ -515,6 +530,28 @@ TEST_F(RecordedWindow, ALastingFaultDoesntHideLaterOnes)
     EXPECT_TRUE(Shows(IDS_WINDOW_HIDDEN)) << StateInPanel();
     window.Show();
     EXPECT_TRUE(Shows(IDS_SOUND_DEVICE_REMOVED)) << StateInPanel();
+    StartOrStop();
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); }));
+}
+
+// Otherwise, the user would explain the drawing for nothing.
+TEST_F(RecordedWindow, AFaultIsShownWhileTheUserDraws)
+{
+    const CaptureProtection protection;
+    TestMicrophone microphone;
+    recorder.settings.recordSound = true;
+    StartOrStop();
+    EXPECT_TRUE(Shows(IDS_RECORDING)) << recorder.messages;
+    CWnd& panel = *FindPanel();
+    panel.Move(CRect({250, 150}, panel.WindowRect().Size())); // over the window
+    panel.Show(false);
+    dialog.Send(WM_COMMAND, ID_DRAW);
+    EXPECT_TRUE(Shows(IDS_DRAWING)) << StateInPanel();
+    microphone.isLost = true;
+    EXPECT_TRUE(Shows(IDS_SOUND_DEVICE_REMOVED)) << StateInPanel();
+    EXPECT_EQ(GetAncestor(WindowFromPoint(CPoint(260, 160)), GA_ROOT), panel) << "It is below the drawing.";
+    dialog.Send(WM_COMMAND, ID_PAUSE_CONTINUE);
+    EXPECT_TRUE(Shows(IDS_PAUSED)) << StateInPanel();
     StartOrStop();
     EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); }));
 }

@@ -16,6 +16,20 @@
 #include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
 
+namespace {
+
+struct ControlledRecording : testing::Test
+{
+    ControlledRecording() { EXPECT_TRUE(panel.Create()); }
+
+    QuietRecorder recorder;
+    const CWnd commander;
+    RecorderPanel panel{recorder.settings, commander};
+    RecordingController controller{recorder.settings, panel, [] {}};
+};
+
+} // namespace
+
 static std::atomic<bool> isDiskHeld = false;
 static decltype(&WriteFile) systemWrite;
 
@@ -30,15 +44,10 @@ static BOOL WINAPI WriteToHeldDisk(HANDLE file, LPCVOID data, DWORD count, LPDWO
 
 // The webcam's film is on a disk that doesn't respond. A recorder that waits for it never gets to the end of
 // the test.
-TEST(RecordingController, SavesTheScreenAndAWebcamFilmWithoutItsEndAtLogOff)
+TEST_F(ControlledRecording, SavesTheScreenAndAWebcamFilmWithoutItsEndAtLogOff)
 {
-    QuietRecorder recorder;
     const PatternCamera camera;
     recorder.settings.recordWebcam = true;
-    const CWnd commander;
-    RecorderPanel panel(recorder.settings, commander);
-    ASSERT_TRUE(panel.Create());
-    RecordingController controller(recorder.settings, panel, [] {});
     controller.Start(false, true);
     const CString film = WithoutExtension(recorder.settings.recordingPath) + "_webcam.mp4";
     ASSERT_TRUE(WaitUntil([&] { return !FrameNumbers(film).empty(); })) << recorder.messages;
@@ -53,14 +62,9 @@ TEST(RecordingController, SavesTheScreenAndAWebcamFilmWithoutItsEndAtLogOff)
     ReplaceImports(nullptr, &WriteToHeldDisk, systemWrite);
 }
 
-TEST(RecordingController, AddsTheClickingSoundToARecordingWithoutMicrophone)
+TEST_F(ControlledRecording, AddsTheClickingSoundToARecordingWithoutMicrophone)
 {
-    QuietRecorder recorder;
     recorder.settings.clickSound = true;
-    const CWnd commander;
-    RecorderPanel panel(recorder.settings, commander);
-    ASSERT_TRUE(panel.Create());
-    RecordingController controller(recorder.settings, panel, [] {});
     controller.Start(false, true);
     ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 300; })) << recorder.messages;
     CWnd window;
@@ -79,19 +83,14 @@ TEST(RecordingController, AddsTheClickingSoundToARecordingWithoutMicrophone)
 }
 
 // Nobody may look at the panel, or a question for the user is open there.
-TEST(RecordingController, SwitchesTheWebcamOffWhenTheRecordingEndsByItself)
+TEST_F(ControlledRecording, SwitchesTheWebcamOffWhenTheRecordingEndsByItself)
 {
-    QuietRecorder recorder;
     const PatternCamera camera;
     CWnd window;
     window.Create({.className = L"Static", .style = WS_POPUP | WS_VISIBLE, .rect = {300, 300, 620, 540}});
     recorder.settings.captureMode = CaptureWindow;
     recorder.settings.targetWindow = WindowPart(window);
     recorder.settings.recordWebcam = true;
-    const CWnd commander;
-    RecorderPanel panel(recorder.settings, commander);
-    ASSERT_TRUE(panel.Create());
-    RecordingController controller(recorder.settings, panel, [] {});
     controller.Start(false, true);
     ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 500; })) << recorder.messages;
     EXPECT_TRUE(PatternCamera::IsOn());
@@ -101,18 +100,56 @@ TEST(RecordingController, SwitchesTheWebcamOffWhenTheRecordingEndsByItself)
     EXPECT_TRUE(controller.Finish(false, recorder.folder.path));
 }
 
-TEST(RecordingController, TellsThatTheMicrophoneIsMuted)
+TEST_F(ControlledRecording, AsksBeforeItRecordsWithoutTheWebcam)
 {
-    QuietRecorder recorder;
+    recorder.settings.recordWebcam = true;
+    const CString question = "\n" + LoadText(IDS_RECORD_WITHOUT_WEBCAM) + "\n";
+    const auto start = [&](int answer) {
+        recorder.messages.clear();
+        recorder.answer = answer;
+        controller.Start(false, true);
+        return recorder.messages;
+    };
+    EXPECT_EQ("No webcam was found." + question, start(QuietRecorder::Preselected));
+    EXPECT_EQ(RecorderState::Idle, controller.State());
+    PatternCamera camera;
+    camera.SetFault(PatternCamera::Slow); // as if its driver hangs
+    EXPECT_EQ("The webcam could not be started. Another program may be using it." + question, start(IDYES));
+    EXPECT_TRUE(WaitUntil([] { return !PatternCamera::IsOn(); }));
+    ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 300; }));
+    controller.Stop();
+    EXPECT_EQ(recorder.settings.recordingPath, controller.Finish(false, recorder.folder.path));
+}
+
+TEST_F(ControlledRecording, TellsThatTheWindowWasClosedWhileTheWebcamOpened)
+{
+    PatternCamera camera;
+    camera.SetFault(PatternCamera::Slow);
+    CWnd window;
+    window.Create({.className = L"Static", .style = WS_POPUP | WS_VISIBLE, .rect = {300, 300, 620, 540}});
+    recorder.settings.captureMode = CaptureWindow;
+    recorder.settings.targetWindow = WindowPart(window);
+    recorder.settings.recordWebcam = true;
+    std::function<void()> close = [&] {
+        if (!PatternCamera::IsOn()) return panel.Post(close);
+        window.Destroy();
+        camera.SetFault(nullptr);
+    };
+    panel.Post(close);
+    controller.Start(false, true);
+    EXPECT_EQ(LoadText(IDS_WINDOW_NOT_SHOWN) + "\n", recorder.messages);
+    EXPECT_EQ(RecorderState::Idle, controller.State());
+    EXPECT_TRUE(WaitUntil([] { return !PatternCamera::IsOn(); }));
+    EXPECT_EQ(CStringArray(), ListFilesInFolder(recorder.settings.outputFolder));
+}
+
+TEST_F(ControlledRecording, TellsThatTheMicrophoneIsMuted)
+{
     TestMicrophone microphone;
     microphone.clicks = true;
     recorder.settings.volume = 0;
     recorder.settings.clickSound = true; // needs no microphone
-    const CWnd commander;
-    RecorderPanel panel(recorder.settings, commander);
-    ASSERT_TRUE(panel.Create());
     for (const bool hasMicrophone : {true, false}) {
-        RecordingController controller(recorder.settings, panel, [] {});
         controller.Start(hasMicrophone, true);
         ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 9000; })) << recorder.messages;
         CStringArray faults;
@@ -126,15 +163,10 @@ TEST(RecordingController, TellsThatTheMicrophoneIsMuted)
 }
 
 // The panel has taken the keyboard.
-TEST(RecordingController, ReturnsTheKeyboardToTheWindowOfTheUser)
+TEST_F(ControlledRecording, ReturnsTheKeyboardToTheWindowOfTheUser)
 {
-    QuietRecorder recorder;
-    const CWnd commander;
-    RecorderPanel panel(recorder.settings, commander);
-    ASSERT_TRUE(panel.Create());
     const OtherWindow document(CRect(100, 100, 500, 400)), pinned(CRect(600, 100, 900, 400));
     SetWindowPos(pinned, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
-    RecordingController controller(recorder.settings, panel, [] {});
     const auto expect = [&](HWND window, const char* when) {
         ShowWindow(panel, SW_SHOWNORMAL);
         SetForegroundWindow(panel);

@@ -23,6 +23,7 @@
 #include "tests/support/libraryimports.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/testclip.h"
+#include "tests/support/otherwindow.h"
 #include "tests/support/waiting.h"
 
 namespace {
@@ -412,6 +413,35 @@ TEST(RecordingProblems, AGrownWindowKeepsItsScaleAtTheEdgeOfTheScreen)
     EXPECT_TRUE(WaitUntil([&] { return whitePixels() == 80; })) << whitePixels();
     window.Move(CRect(200, 100, 520, 340));
     EXPECT_TRUE(WaitUntil([&] { return whitePixels() == 160; }));
+}
+
+TEST(RecordingProblems, TheVisiblePartOfAWindowStaysAtItsPlace)
+{
+    const OtherWindow ground(CRect(0, 0, 1000, 600));
+    CWnd window, right;
+    window.Create({.className = L"Static",
+                   .style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN | SS_BLACKRECT,
+                   .exStyle = WS_EX_TOPMOST,
+                   .rect = {200, 100, 520, 340}});
+    right.Create({.className = L"Static",
+                  .style = WS_CHILD | WS_VISIBLE | SS_WHITERECT,
+                  .rect = {240, 0, 640, 480},
+                  .parent = window});
+    ScreenSource source{WindowPart(window)};
+    const DibCanvas picture({320, 240});
+    const auto firstWhite = [&] {
+        source.Grab(picture);
+        const auto row = picture.Pixels().subspan(320 * 50, 320);
+        return std::ranges::find_if(row, [](uint32_t pixel) { return (pixel & 0xFF) > 0x7F; }) - row.begin();
+    };
+    EXPECT_TRUE(WaitUntil([&] { return firstWhite() == 240; }));
+    window.Move(CRect(-100, 100, 220, 340));
+    EXPECT_TRUE(WaitUntil([&] { return firstWhite() == 240; })) << firstWhite();
+    EXPECT_EQ(source.Shown().place.TopLeft(), CPoint(-100, 100)) << "for the cursor";
+    window.Move(CRect(100, 100, 740, 340)); // is reduced to a half
+    EXPECT_TRUE(WaitUntil([&] { return firstWhite() == 120; })) << firstWhite();
+    window.Move(CRect(-100, 100, 540, 340));
+    EXPECT_TRUE(WaitUntil([&] { return firstWhite() == 120; })) << firstWhite();
 }
 
 // Programs destroy and hide their inner windows while they are used, as Explorer does for each folder.

@@ -253,6 +253,25 @@ TEST(RecordingSession, KeepsEveryPictureOfAPauseInWhichANewPartBegins)
     EXPECT_TRUE(AreNear(clicks, {4500, 5500}, 5)) << "the sound continues in the right part";
 }
 
+// Their silence comes at once when the user continues, but the next frame that takes it comes later.
+TEST(RecordingSession, GoesOnAfterManySingleFrames)
+{
+    CaptureFixture fixture;
+    fixture.settings.frameRate = 1;
+    fixture.Start();
+    RecordingSession& session = *fixture.session;
+    session.Pause();
+    for (int frame = 1; frame <= 70; ++frame) {
+        session.RecordOneFrame();
+        ASSERT_TRUE(WaitUntil([&] { return session.Milliseconds() == 1000 * frame; }));
+    }
+    session.Continue();
+    for (int i = 0; i < 30; ++i) fixture.Skip(Second / 10);
+    const RecordingResult& result = fixture.Finish();
+    EXPECT_EQ(result.ending, RecordingResult::Stopped);
+    EXPECT_EQ(result.frames, 74);
+}
+
 TEST(RecordingSession, APartThatBeginsWithAStillPictureContainsIt)
 {
     CaptureFixture fixture;

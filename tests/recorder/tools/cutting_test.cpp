@@ -154,6 +154,20 @@ TEST_F(Cutting, KeepsThePicturesOfShortRangesAndStills)
     }
 }
 
+TEST_F(Cutting, SuggestsNoFormatThatReducesThePictures)
+{
+    const CString path = In("phone.3gp");
+    for (const auto& [width, height, extension] : {std::tuple(320, 240, ".3gp"), {640, 480, ".mp4"}}) {
+        ASSERT_TRUE((TestClip{.seconds = 1,
+                              .width = width,
+                              .height = height,
+                              .sampleRate = 0,
+                              .options = "-c:v libx264 -pix_fmt yuv420p"}
+                         .Write(path)));
+        EXPECT_EQ(extension, CutSource::Open(path)->extensions.front());
+    }
+}
+
 // Their pictures don't begin at whole milliseconds.
 TEST_F(Cutting, EndsBeforeTheMarkAtEveryRate)
 {

@@ -138,6 +138,13 @@ TEST_F(FileTools, AConvertedFilmGetsTheWebcamFilmOfItsRecording)
     EXPECT_EQ("film.mp4 film_webcam (2).mp4 film_webcam.mp4 take.mp4 take.wqz take_webcam.mp4",
               NamesIn(files.path));
 
+    // Otherwise, it would keep the access rights of this folder.
+    const TestFolder open;
+    choices = {{open.path + "\\film.mp4"}};
+    EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_CONVERT_TO_MP4, path));
+    ASSERT_TRUE(WriteFileAt(open.path + "\\film_webcam.mp4", "FACE", 4, 0));
+    EXPECT_EQ("face", ReadWholeFile(In("take_webcam.mp4"))) << "It is the same file.";
+
     // Another recording without a webcam film doesn't get this one.
     ASSERT_TRUE(MoveOver(path, In("silent.wqz")));
     choices = {{In("film.mp4")}};
@@ -238,7 +245,9 @@ TEST_F(FileTools, EncryptingOnePartNamesTheOthers)
 {
     const CString open = *ReadWholeFile(path);
     for (const char* name : {"take_2.wqz", "take_3.wqz"}) ASSERT_TRUE(ReplaceWholeFile(In(name), open));
-    EXPECT_EQ(Said(IDS_ENCRYPTED) + Said(IDS_STILL_OPEN) + path + "\n" + In("take_3.wqz") + "\n",
+    ASSERT_TRUE(ReplaceWholeFile(In("take.mp4"), "made from it"));
+    EXPECT_EQ(Said(IDS_ENCRYPTED) + Said(IDS_STILL_OPEN) + path + "\n" + In("take_3.wqz") + "\n" +
+                  In("take.mp4") + "\n",
               Use(ID_ENCRYPT, In("take_2.wqz"), [] {
                   const UsedDialog dialog(IDC_CONFIRMATION);
                   dialog.Type(IDC_NEW_PASSWORD, "Secret");

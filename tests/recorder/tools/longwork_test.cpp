@@ -12,6 +12,8 @@
 #include "framework/writefault.h"
 #include "recorder/app/resource.h"
 #include "recorder/resource.h"
+#include "recorder/tools/convertrecording.h"
+#include "recorder/tools/files/relatedfiles.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/picture.h"
@@ -77,21 +79,35 @@ TEST(LongWork, LeavesTheWorkOfOthersInTheSameFolderAlone)
 TEST(LongWork, ReplacesNoFileWhileTheUserIsAskedWhetherToCancel)
 {
     const QuietRecorder recorder;
-    const CString target = recorder.folder.path + "\\film.mp4";
-    ASSERT_TRUE(ReplaceWholeFile(target, "older"));
-    std::atomic<bool> isAsked = false;
-    WhenItTakesLong([&](ProgressDialog& progress) {
-        const std::shared_ptr<JobProgress> job = progress.job;
-        job->isAsking = true; // as by its button
-        isAsked = true;
-        PumpMessages(500);
+    const CString source = recorder.folder.path + "\\take.mp4", target = recorder.folder.path + "\\film.mp4";
+    ASSERT_TRUE(ReplaceWholeFile(source, "new") && ReplaceWholeFile(target, "older"));
+    const auto convert = [&](const ProgressCallback& onProgress) {
+        return !ConvertParts({source}, target, PartOfWork(onProgress, 0, ConversionShare)).empty();
+    };
+    const auto copy = [&](const ProgressCallback& onProgress) {
+        return CopySafely(source, target, onProgress);
+    };
+    const auto write = [&](const ProgressCallback& onProgress) {
+        const auto work = [](const CString& unfinished, const ProgressCallback&) {
+            return ReplaceWholeFile(unfinished, "new");
+        };
+        return WriteBeside(target, work, onProgress);
+    };
+    for (const LongWork& work : {LongWork(convert), LongWork(copy), LongWork(write)}) {
+        std::atomic<bool> isAsked = false;
+        WhenItTakesLong([&](ProgressDialog& progress) {
+            const std::shared_ptr<JobProgress> job = progress.job;
+            job->isAsking = true; // as by its button
+            isAsked = true;
+            PumpMessages(500);
+            EXPECT_EQ(ReadWholeFile(target), "older");
+            job->isCancelled = true;
+            job->isAsking = false;
+        });
+        EXPECT_FALSE(RunWithProgress(nullptr, "", [&](const ProgressCallback& onProgress) {
+            while (!isAsked) Sleep(10);
+            return work(onProgress);
+        }));
         EXPECT_EQ(ReadWholeFile(target), "older");
-        job->isCancelled = true;
-        job->isAsking = false;
-    });
-    EXPECT_FALSE(WriteSafely(nullptr, "", target, [&](const CString& unfinished, const ProgressCallback&) {
-        while (!isAsked) Sleep(10);
-        return ReplaceWholeFile(unfinished, "new");
-    }));
-    EXPECT_EQ(ReadWholeFile(target), "older");
+    }
 }

@@ -262,6 +262,13 @@ TEST_F(RecordAudio, TellsThatTheMicrophoneIsMuted)
     EXPECT_TRUE(waitFor("recording"));
     Press(dialog, IDC_VOICE_STOP);
     WaitUntilReady(dialog);
+    EXPECT_EQ("", app.messages);
+
+    Press(dialog, IDC_VOICE_RECORD);
+    microphone.Say(0, 9000);
+    Press(dialog, IDC_VOICE_STOP);
+    WaitUntilReady(dialog);
+    EXPECT_EQ(LoadText(IDS_MICROPHONE_WAS_MUTED) + "\n", app.messages);
 }
 
 static decltype(&waveInGetNumDevs) systemCount;
@@ -289,6 +296,33 @@ TEST_F(RecordAudio, ADriverThatDoesntRespondDoesntBlockTheSettingsPage)
     isDriverHeld = false;
     CThread::JoinReleased(INFINITE);
     ReplaceImports(nullptr, &CountWithHeldDriver, systemCount);
+}
+
+TEST_F(RecordAudio, TheSettingsPageReturnsToTheDefaultDevice)
+{
+    CWnd sheet;
+    sheet.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 600, 500}});
+    AudioSettingsPage page(app.settings);
+    ASSERT_TRUE(page.Create(sheet));
+    const auto choose = [&](const std::function<void(HWND chooser)>& use) {
+        page.Post([&] {
+            const HWND chooser = GetLastActivePopup(sheet);
+            use(chooser);
+            SendMessageW(chooser, WM_COMMAND, IDCANCEL, 0);
+        });
+        Press(page, IDC_CHOOSE_SOURCE);
+        return page.ItemText(IDC_SOURCE);
+    };
+    const auto look = [](HWND) {};
+    EXPECT_EQ("Default device", choose(look));
+    EXPECT_THAT(choose(ChooseLoopInput), HasSubstr("Monitor of Loop"));
+    EXPECT_THAT(choose(look), HasSubstr("Monitor of Loop"));
+    EXPECT_EQ("Default device", choose([](HWND chooser) {
+                  SendDlgItemMessageW(chooser, IDC_INPUT_DEVICES, LB_SETCURSEL, 0, 0);
+                  SendMessageW(chooser, WM_COMMAND, MAKEWPARAM(IDC_INPUT_DEVICES, LBN_SELCHANGE),
+                               LPARAM(GetDlgItem(chooser, IDC_INPUT_DEVICES)));
+              }));
+    EXPECT_EQ("", app.messages);
 }
 
 TEST_F(RecordAudio, TheSettingsPageTriesTheChosenDevice)
