@@ -109,7 +109,7 @@ TEST(MovedFolder, WhatHappenedToTheDocumentTellsWhichFilesAreItsOwn)
     for (const auto& [folder, former, stored, found, isUnclear] : cases) {
         MovedFiles files(folder, former.empty() ? 0 : HashOfFolder(former));
         EXPECT_EQ(files.Find(stored), found) << folder << " was " << former;
-        EXPECT_EQ(files.Unclear(), isUnclear ? CStringArray{found} : CStringArray()) << folder << former;
+        EXPECT_EQ(files.IsUnclear(stored), isUnclear) << folder << former;
     }
 }
 
