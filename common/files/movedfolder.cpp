@@ -56,7 +56,8 @@ bool MovedFiles::Exists(const CString& parent)
 CString MovedFiles::Find(const CString& path, const std::function<bool(const CString& found)>& isRight)
 {
     const auto [result, isNew] = results.try_emplace(path, path);
-    if (!isNew || path.empty()) return result->second;
+    // Windows finds devices such as "\\.\NUL" in every folder.
+    if (!isNew || path.empty() || path.starts_with("\\\\.\\")) return result->second;
     if (const CString copy = FindCopy(path); !copy.empty()) {
         result->second = copy;
         // If only the file is gone from its folder, that one hasn't moved, and this may be another file.

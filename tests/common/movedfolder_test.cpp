@@ -33,6 +33,7 @@ TEST(MovedFolder, FilesAreFoundWhereTheyHaveMovedWithTheirDocument)
         {"Q:\\Downloads\\beside.mp4", "\\OneDrive\\Vestrel\\Proj\\Tour\\beside.mp4"},
         {"Q:\\Downloads\\other.mp4", nullptr}, // another film may have this name
         {"Q:\\Downloads\\c.mp4", nullptr},
+        {"\\\\.\\NUL", nullptr},
         {"", nullptr},
     };
     for (const auto& [stored, found] : cases)
