@@ -56,12 +56,13 @@ bool MovedFiles::Exists(const CString& parent)
 CString MovedFiles::Find(const CString& path, const std::function<bool(const CString& found)>& isRight)
 {
     const auto [result, isNew] = results.try_emplace(path, path);
-    if (!isNew || path.empty()) return result->second;
+    // Windows finds devices such as "\\.\NUL" in every folder.
+    if (!isNew || path.empty() || path.starts_with("\\\\.\\")) return result->second;
     if (const CString copy = FindCopy(path); !copy.empty()) {
         result->second = copy;
         // If only the file is gone from its folder, that one hasn't moved, and this may be another file.
         const bool isOwn = PathAfterMove(copy, folder, "") != copy || (isRight && isRight(copy));
-        if (!isOwn && Exists(GetFolderOfPath(path)) && !FileExists(path)) unclear.push_back(copy);
+        if (!isOwn && Exists(GetFolderOfPath(path)) && !FileExists(path)) unclear.insert(path);
     } else if (!FileExists(path)) {
         // The user may have replaced an existing one on purpose, and have an old copy elsewhere.
         result->second = Search(path, isRight);
@@ -124,6 +125,6 @@ CString MovedFiles::Search(const CString& path, const std::function<bool(const C
     if (!own.empty()) return own;
     if (other.empty()) other = unsure;
     if (other.empty()) return path;
-    unclear.push_back(other);
+    unclear.insert(path);
     return other;
 }

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <set>
 
 #include "framework/text.h"
 
@@ -38,8 +39,8 @@ public:
     // Returns the copy that Find uses without looking for the original, or an empty text.
     CString FindCopy(const CString& path) const;
 
-    // The files that were found by their names alone. They may be others.
-    const CStringArray& Unclear() const { return unclear; }
+    // Returns whether Find has found this one by its name alone. It may be another file.
+    bool IsUnclear(const CString& path) const { return unclear.contains(path); }
 
 private:
     bool Exists(const CString& parent);
@@ -50,5 +51,5 @@ private:
     bool hasMoved, hasStayed;           // neither if that isn't known
     std::map<CString, CString> results; // by path
     std::map<CString, bool> folders;    // those that were looked for, and whether they exist
-    CStringArray unclear;
+    std::set<CString> unclear;
 };

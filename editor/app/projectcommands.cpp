@@ -104,9 +104,8 @@ void ProjectCommands::OpenProjectFile(const CString& path)
     std::optional<StoredProject> stored = AskWithCancel(DiskMessage, [=] { return StoredProject(path); });
     if (!stored) return;
     // The next edit saves the paths.
-    const CStringArray& unclear = stored->report.unclearSources;
-    if (!unclear.empty() &&
-        AfxMessageBox(Listed(IDS_SOURCES_UNCLEAR, unclear), MB_YESNO | MB_DEFBUTTON2) != IDYES)
+    const CString question = stored->report.Question();
+    if (!question.empty() && AfxMessageBox(question, MB_YESNO | MB_DEFBUTTON2) != IDYES)
         stored = AskWithCancel(DiskMessage, [=] { return StoredProject(path, UnclearPaths::Keep); });
     if (!stored) return;
     const CStringArray unused = UnusedRecovered();

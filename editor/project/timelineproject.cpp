@@ -528,7 +528,8 @@ bool TimelineProject::SaveAs(const CString& path)
         SetEvent(saver.Finish()); // The user doesn't want to wait for it.
     const bool isSaved = isSame && FinishSaving();
     if (!isSaved && (!isSame || TakeWriteError() == ERROR_CANCELLED) &&
-        AfxMessageBox(IDS_SAVE_COPY_ONLY, MB_YESNO | MB_DEFBUTTON2) != IDYES) {
+        AfxMessageBox(saver.IsSaved() ? IDS_SAVE_COPY_SLOWLY : IDS_SAVE_COPY_ONLY,
+                      MB_YESNO | MB_DEFBUTTON2) != IDYES) {
         NoteWriteError(ERROR_CANCELLED);
         return false;
     }

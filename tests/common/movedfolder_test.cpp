@@ -33,6 +33,7 @@ TEST(MovedFolder, FilesAreFoundWhereTheyHaveMovedWithTheirDocument)
         {"Q:\\Downloads\\beside.mp4", "\\OneDrive\\Vestrel\\Proj\\Tour\\beside.mp4"},
         {"Q:\\Downloads\\other.mp4", nullptr}, // another film may have this name
         {"Q:\\Downloads\\c.mp4", nullptr},
+        {"\\\\.\\NUL", nullptr},
         {"", nullptr},
     };
     for (const auto& [stored, found] : cases)
@@ -109,7 +110,7 @@ TEST(MovedFolder, WhatHappenedToTheDocumentTellsWhichFilesAreItsOwn)
     for (const auto& [folder, former, stored, found, isUnclear] : cases) {
         MovedFiles files(folder, former.empty() ? 0 : HashOfFolder(former));
         EXPECT_EQ(files.Find(stored), found) << folder << " was " << former;
-        EXPECT_EQ(files.Unclear(), isUnclear ? CStringArray{found} : CStringArray()) << folder << former;
+        EXPECT_EQ(files.IsUnclear(stored), isUnclear) << folder << former;
     }
 }
 

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "common/files/downloaded.h"
+#include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/movedfolder.h"
 #include "common/files/paths.h"
@@ -46,6 +47,12 @@ public:
         const SourceMark& mark = Of(path, {});
         return mark.bytes && Of(other, mark) == mark;
     }
+    // Some files can't be read, for example those that are only in a cloud folder.
+    bool AreCertainlyDifferent(const CString& path, const CString& other)
+    {
+        return GetFileSizeByName(path) != GetFileSizeByName(other) ||
+               (Of(path, {}).bytes && Of(other, {}).bytes && !AreSame(path, other));
+    }
 
 private:
     std::map<CString, SourceMark> marks;
@@ -63,12 +70,13 @@ bool TakesPlaceOf(const CString& path, const CString& found, const CString& fold
     return IsInFolder(found, folder) || !FileExists(path) || present.AreSame(path, found);
 }
 
-// Changes the paths of files that were moved or copied together with the project. Returns those that may be
-// other files.
+// Changes the paths of files that were moved or copied together with the project. Unless the user wants to
+// keep the unclear ones, lists in the report what may be other files.
 //
-// Files that still exist are only replaced by those in `ownFolder`, which may be empty, and by the same ones.
-CStringArray FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, MovedFiles files,
-                              PresentMarks& present, const CString& ownFolder, UnclearPaths unclear)
+// If `ownFolder` is empty, files that still exist are only replaced by the same ones.
+void FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, MovedFiles files,
+                      PresentMarks& present, const CString& ownFolder, UnclearPaths unclear,
+                      OpenReport& report)
 {
     std::map<CString, std::vector<SourceMark>> known;
     for (const Track& track : content.sequence.tracks)
@@ -83,17 +91,30 @@ CStringArray FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord
                       found = marks == known.end() ? files.Find(full) : files.Find(full, isRight),
                       stored = StorablePath(found);
         if (found == full || stored.size() > TimelineItem::LongestPath) return;
-        if (unclear == UnclearPaths::Keep && std::ranges::count(files.Unclear(), found)) return;
-        if (TakesPlaceOf(path, found, ownFolder, present)) path = stored;
+        const bool isMissing = files.IsUnclear(full);
+        if (isMissing || !TakesPlaceOf(path, found, ownFolder, present)) {
+            // The user may have copied a whole course and replaced some films, or moved only the project.
+            if (!isMissing && (ownFolder.empty() || !present.AreCertainlyDifferent(path, found))) return;
+            if (unclear == UnclearPaths::Keep) return;
+            CStringArray& listed = isMissing ? report.unclearSources : report.otherSources;
+            if (!std::ranges::count(listed, found)) listed.push_back(found);
+        }
+        path = stored;
     });
-    return unclear == UnclearPaths::Keep ? CStringArray() : files.Unclear();
+}
+
+// Another folder may have the name of the project, too, such as one that only has its films.
+bool HasProject(const CString& folder, const CString& name)
+{
+    return FileExists(folder + "\\" + name + ".umproj");
 }
 
 // The user may have opened a copy of the project before its films were copied, too. It then still leads to
-// the originals.
-void FindLateCopies(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const ProjectFiles& files,
+// the originals. Returns whether a path has changed.
+bool FindLateCopies(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const ProjectFiles& files,
                     PresentMarks& present)
 {
+    bool hasChanged = false;
     ForEachPath(content, clipBox, [&](CString& path) {
         const CString full = PathWithLongNames(path);
         if (IsInFolder(full, files.Folder())) return;
@@ -101,12 +122,15 @@ void FindLateCopies(ProjectContent& content, std::vector<ClipboxRecord>& clipBox
              folder = GetFolderOfPath(folder)) {
             if (_stricmp(GetFileNameOfPath(folder).c_str(), files.Name().c_str())) continue;
             const CString copy = StorablePath(PathAfterMove(full, folder, files.Folder()));
-            if (copy.size() > TimelineItem::LongestPath || !FileExists(copy) || !present.AreSame(path, copy))
+            if (copy.size() > TimelineItem::LongestPath || !FileExists(copy) ||
+                !present.AreSame(path, copy) || !HasProject(folder, files.Name()))
                 continue;
             path = copy;
+            hasChanged = true;
             return;
         }
     });
+    return hasChanged;
 }
 
 // Older projects don't know in which folder they were saved. But usually, it had the name of the project.
@@ -114,16 +138,19 @@ void FindLateCopies(ProjectContent& content, std::vector<ClipboxRecord>& clipBox
 uint32_t GuessFormerFolder(ProjectContent& content, std::vector<ClipboxRecord>& clipBox,
                            const ProjectFiles& files)
 {
-    std::set<uint32_t> found;
+    std::map<uint32_t, CString> found;
     ForEachPath(content, clipBox, [&](const CString& path) {
         for (CString folder = GetFolderOfPath(path), above; folder.size() > 3; folder = above) {
             if (!_stricmp(GetFileNameOfPath(folder).c_str(), files.Name().c_str()))
-                found.insert(HashOfFolder(folder));
+                found.try_emplace(HashOfFolder(folder), folder);
             above = GetFolderOfPath(folder);
             if (above == folder) break;
         }
     });
-    return found.size() == 1 && !found.contains(HashOfFolder(files.Folder())) ? *found.begin() : 0;
+    std::erase_if(found, [&](const auto& folder) {
+        return IsFolder(folder.second) && !HasProject(folder.second, files.Name());
+    });
+    return found.size() == 1 && !found.contains(HashOfFolder(files.Folder())) ? found.begin()->first : 0;
 }
 
 CStringArray MissingSources(const ProjectContent& content)
@@ -144,8 +171,8 @@ void FindReplacedSources(Sequence& sequence, PresentMarks& present, OpenReport& 
         for (TimelineItem& item : track.items) {
             const SourceMark& now = present.Of(item.sourcePath, item.sourceMark);
             if (!now.bytes || item.sourceMark == now) continue;
-            const bool isUnclear =
-                std::ranges::count(report.unclearSources, item.sourcePath); // the user knows this
+            const bool isUnclear = std::ranges::count(report.unclearSources, item.sourcePath) ||
+                                   std::ranges::count(report.otherSources, item.sourcePath); // the user knows
             if (!item.sourceMark.bytes) {
                 if (!isUnclear) item.sourceMark = now;
             } else if (!replaced.contains(item.sourcePath)) {
@@ -268,16 +295,26 @@ std::optional<CString> ReadProjectFile(const CString& path)
     return ReadWholeFile(path, MemoryShare::ForFiles);
 }
 
+// Puts an empty line between the parts.
+static CString Joined(const CStringArray& parts)
+{
+    CString text;
+    for (const CString& part : parts)
+        if (!part.empty()) text += (text.empty() ? "" : "\n\n") + part;
+    return text;
+}
+
+CString OpenReport::Question() const
+{
+    return Joined({Listed(IDS_SOURCES_UNCLEAR, unclearSources), Listed(IDS_SOURCES_BESIDE, otherSources)});
+}
+
 CString OpenReport::Message() const
 {
     const CString unread = Listed(opened ? IDS_COMPANIONS_NOT_READ : IDS_PROJECT_NOT_OPENED, unreadFiles);
-    CString message;
-    for (const CString& part :
-         {unread, isMixed ? LoadText(IDS_PROJECT_MIXED) : CString(),
-          Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_SOURCES_REPLACED, replacedSources),
-          Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds)})
-        if (!part.empty()) message += (message.empty() ? "" : "\n\n") + part;
-    return message;
+    return Joined({unread, isMixed ? LoadText(IDS_PROJECT_MIXED) : CString(),
+                   Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_SOURCES_REPLACED, replacedSources),
+                   Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds)});
 }
 
 void MoveSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const CString& former,
@@ -318,8 +355,8 @@ std::map<CString, CString> FindSourcesOf(const std::map<CString, CString>& compa
     std::map<CString, CString> moved;
     ForEachPath(content, clipBox, [&](const CString& path) {
         const CString full = PathWithLongNames(path), found = files.Find(full), stored = StorablePath(found);
-        if (found != full && !std::ranges::count(files.Unclear(), found) &&
-            stored.size() <= TimelineItem::LongestPath && TakesPlaceOf(path, found, folder, marks))
+        if (found != full && !files.IsUnclear(full) && stored.size() <= TimelineItem::LongestPath &&
+            TakesPlaceOf(path, found, folder, marks))
             moved[path] = stored;
     });
     return moved;
@@ -360,7 +397,9 @@ CStringArray ProjectFiles::PathsToOtherComputers()
     ForEachPath(content, clipBox, [&](const CString& source) {
         if (!IsOnOtherComputer(source, Folder()) || std::ranges::count(found, source)) return;
         const CString copy = files.FindCopy(source);
-        if (!IsInFolder(copy, Folder()) || StorablePath(copy).size() > TimelineItem::LongestPath)
+        // Read asks Windows for the long names.
+        if (source.find('~') != CString::npos || !IsInFolder(copy, Folder()) ||
+            StorablePath(copy).size() > TimelineItem::LongestPath)
             found.push_back(source);
     });
     return found;
@@ -374,10 +413,10 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
     PresentMarks marks;
     const bool isOlder = !hashes.folder;
     const uint32_t former = isOlder ? GuessFormerFolder(content, clipBox, *this) : hashes.folder;
-    report.unclearSources = FindMovedSources(content, clipBox, MovedFiles(Folder(), former), marks,
-                                             isOlder ? "" : Folder(), unclear);
-    hasNewPaths = !report.unclearSources.empty() && !isIncomplete;
-    FindLateCopies(content, clipBox, *this, marks);
+    FindMovedSources(content, clipBox, MovedFiles(Folder(), former), marks, isOlder ? "" : Folder(), unclear,
+                     report);
+    const bool hasLateCopies = FindLateCopies(content, clipBox, *this, marks);
+    hasNewPaths = (hasLateCopies || !report.unclearSources.empty()) && !isIncomplete;
     report.missingSources = MissingSources(content);
     FindReplacedSources(content.sequence, marks, report);
     return report;

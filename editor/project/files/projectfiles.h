@@ -17,20 +17,23 @@ struct OpenReport
 {
     // Returns a message for the user, or an empty text if there was no problem.
     CString Message() const;
+    // Returns the question whether to use the unclear and the other sources, or an empty text.
+    CString Question() const;
 
     bool opened = false;
     bool isMixed = false;         // its files are certainly from different versions
     CStringArray unreadFiles;     // missing, in use by other programs, or damaged
     CStringArray missingSources;  // what uses them is kept
-    CStringArray unclearSources;  // only their names are the same, so ask the user; not in the message
+    CStringArray unclearSources;  // only their names are the same, so ask the user
+    CStringArray otherSources;    // the same, but the former ones still exist
     CStringArray replacedSources; // other files with the same paths
     CStringArray newSounds;       // recordings whose new sound isn't on the timeline
     CStringArray missingFiles;    // those that the user may have to rename, also an empty clip box
     uint32_t formerFolder = 0;    // see ProjectHashes
 };
 
-// What a project does if a source is missing and another file only has the same name: use that one, or keep
-// the path, because the disk with the right file may not be connected.
+// What a project does if another file may have the place of a source: use that one, or keep the path, because
+// the disk with the right file may not be connected, or only the project was moved.
 enum class UnclearPaths
 {
     Replace,
@@ -111,7 +114,7 @@ private:
     // project is opened again, it remembers its former folder for their paths, and only writes what the user
     // has changed.
     bool isIncomplete = false;
-    bool hasNewPaths = false; // to which the user has agreed, so all files shall get them
+    bool hasNewPaths = false; // although the folder is the same, so all files shall get them
 };
 
 // Changes the paths of files in the project's folder after that has moved.

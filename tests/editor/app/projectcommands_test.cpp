@@ -12,6 +12,7 @@
 #include "editor/dialogs/rename/renamedialog.h"
 #include "editor/effects/frames/effectid.h"
 #include "editor/effects/frames/effectrows.h"
+#include "editor/project/files/companionfiles.h"
 #include "editor/project/files/sourcemark.h"
 #include "editor/project/files/structurefile.h"
 #include "editor/project/mediaimport.h"
@@ -169,14 +170,21 @@ TEST_F(Projects, SaveAsReplacesAnotherAlthoughTheDiskOfTheOpenOneDoesntRespond)
     const CString older = SaveAs("Tour");
     Command(ID_NEW_PROJECT);
     const CString open = SaveAs("Lesson");
-    for (const int answer : {IDNO, IDYES}) {
+    const struct
+    {
+        bool isChanged;
+        int answer, question;
+    } cases[] = {{false, IDNO, IDS_SAVE_COPY_SLOWLY},
+                 {true, IDNO, IDS_SAVE_COPY_ONLY},
+                 {true, IDYES, IDS_SAVE_COPY_ONLY}};
+    for (const auto& [isChanged, answer, question] : cases) {
         const HeldFolder disk(GetFolderOfPath(open));
-        Project().AddMarkerAtPosition();
+        if (isChanged) Project().AddMarkerAtPosition();
         WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
         answers = {answer};
         chosenFiles = {older};
         Command(ID_SAVE_PROJECT_AS);
-        EXPECT_EQ(TakeMessages(), LoadText(IDS_SAVE_COPY_ONLY));
+        EXPECT_EQ(TakeMessages(), LoadText(question));
         EXPECT_EQ(Project().Files().Path(), answer == IDYES ? older : open);
     }
     EXPECT_TRUE(Project().FinishSaving());
@@ -257,6 +265,37 @@ TEST_F(Projects, UseOtherFilesWithTheSameNamesOnlyIfTheUserAgrees)
         std::vector<ClipboxRecord> clipBox;
         ProjectFiles(path).Read(saved, clipBox, UnclearPaths::Keep);
         EXPECT_EQ(saved.callouts.at(0).imagePath, answer == IDNO ? stored : found);
+    }
+}
+
+// The user may have copied last year's course and replaced its films, or moved only the lesson.
+TEST_F(Projects, AskOnceWhichFilesToUseAfterAMove)
+{
+    const CString course = folder.path + "\\2025", next = folder.path + "\\2026",
+                  stored = "Q:\\Card\\logo.bmp", moved = next + "\\Lesson";
+    for (const CString& path : {course, next}) ASSERT_TRUE(CreateDirectoryW(Wide(path).c_str(), nullptr));
+    ASSERT_TRUE(WritePlain(course + "\\intro.bmp", Colors::Red) &&
+                WritePlain(next + "\\intro.bmp", Colors::Blue));
+    for (const CString& path : {course + "\\intro.bmp", stored})
+        Project().InsertCalloutItem({.durationMs = 1000, .imagePath = path});
+    SaveAs("2025\\Lesson");
+    Command(ID_NEW_PROJECT);
+    ASSERT_TRUE(WaitUntil(
+        [&] { return MoveFileW(Wide(course + "\\Lesson").c_str(), Wide(moved).c_str()) != FALSE; }));
+    ASSERT_TRUE(WritePlain(moved + "\\logo.bmp", Colors::Red));
+    const CString question = LoadText(IDS_SOURCES_UNCLEAR) + "\n" + moved + "\\logo.bmp\n\n" +
+                             LoadText(IDS_SOURCES_BESIDE) + "\n" + next + "\\intro.bmp";
+    for (const int answer : {IDNO, IDYES}) {
+        answers = {answer};
+        chosenFiles = {moved + "\\Lesson.umproj"};
+        Command(ID_OPEN_PROJECT);
+        EXPECT_EQ(TakeMessages(),
+                  question + (answer == IDNO ? "\n" + LoadText(IDS_SOURCES_MISSING) + "\n" + stored : ""));
+        CStringArray used;
+        for (const CalloutItem& callout : Project().Content().callouts) used.push_back(callout.imagePath);
+        std::ranges::sort(used);
+        EXPECT_EQ(used, answer == IDNO ? (CStringArray{course + "\\intro.bmp", stored})
+                                       : (CStringArray{moved + "\\logo.bmp", next + "\\intro.bmp"}));
     }
 }
 
@@ -381,6 +420,22 @@ TEST_F(Projects, DontAskAboutComputersWhoseFilesHaveComeAlong)
     ASSERT_TRUE(WritePlain(folder.path + "\\logo.bmp", Colors::Red) && Project().Save() &&
                 ReplaceWholeFile(sent, StoreStructure(content, {.folder = HashOfFolder(former)})));
     EXPECT_EQ(ProjectFiles(sent).PathsToOtherComputers(), CStringArray{beside});
+
+    const auto send = [&](const std::vector<ClipboxRecord>& clips, const CString& place) {
+        return ReplaceWholeFile(ProjectFiles(sent).CompanionPath(ClipBoxExtension), StoreClipBox(clips)) &&
+               ReplaceWholeFile(sent, StoreStructure(content, {.folder = HashOfFolder(place)}));
+    };
+    // The editor would ask that computer for the long name.
+    const CString shortened = "\\\\films.invalid\\sha~1";
+    ASSERT_TRUE(send({{"", shortened + "\\film.bmp"}}, shortened));
+    EXPECT_EQ(ProjectFiles(sent).PathsToOtherComputers(), CStringArray{shortened + "\\film.bmp"});
+
+    // What has come along is also used if the user keeps the path of another one with its name.
+    const CString other = "Q:\\Card\\film.bmp";
+    ASSERT_TRUE(send({{"", other}, {"", former + "\\film.bmp"}}, former));
+    EXPECT_EQ(ProjectFiles(sent).PathsToOtherComputers(), CStringArray());
+    const StoredProject kept(sent, UnclearPaths::Keep);
+    EXPECT_EQ(kept.clipBox, (std::vector<ClipboxRecord>{{"", other}, {"", film}}));
 }
 
 // Somebody may send only the callouts, or the clip box.

@@ -743,7 +743,13 @@ TEST_F(Project, AMovedOneKeepsItsFilesElsewhereUnlessTheSameOnesAreBesideIt)
     ASSERT_TRUE(
         WaitUntil([&] { return MoveFileW(WidePath(lesson).c_str(), WidePath(moved).c_str()) != FALSE; }));
 
-    EXPECT_EQ(project.Open(moved + "\\Lesson 1.umproj").Message(), "");
+    // The user may also have copied everything and replaced the films, and is asked.
+    const CString path = moved + "\\Lesson 1.umproj";
+    EXPECT_EQ(StoredProject(path).report.otherSources,
+              (CStringArray{archive + "\\film.bmp", archive + "\\effect.bmp", archive + "\\logo.bmp",
+                            archive + "\\clip.bmp"}));
+    const OpenReport report = project.Open(StoredProject(path, UnclearPaths::Keep));
+    EXPECT_EQ(report.Question() + report.Message(), "");
     const Track& track = project.GetCurrentSequence().tracks[0];
     EXPECT_EQ(track.items.at(0).sourcePath, lessons + "\\film.bmp");
     EXPECT_EQ(track.items.at(1).sourcePath, archive + "\\same.bmp");
@@ -811,7 +817,8 @@ TEST_F(Project, ACopyOfAnOlderOneUsesItsOwnFilesIfTheyAreTheSame)
     for (const char* name : {"\\same.bmp", "\\other.bmp"})
         ASSERT_TRUE(content.AddMedia(0, content.GetDuration(), BuildItemsFromMedia(lesson + name)));
     for (TimelineItem& item : content.sequence.tracks[0].items) item.sourceMark = {};
-    ASSERT_TRUE(ReplaceWholeFile(copy + "\\Lesson 1.umproj", StoreStructure(content)));
+    for (const CString& place : {lesson, copy})
+        ASSERT_TRUE(ReplaceWholeFile(place + "\\Lesson 1.umproj", StoreStructure(content)));
 
     EXPECT_EQ(project.Open(copy + "\\Lesson 1.umproj").Message(), "");
     EXPECT_EQ(project.GetCurrentSequence().GetItem(0, 0)->sourcePath, copy + "\\same.bmp");
@@ -830,6 +837,7 @@ TEST_F(Project, ACopyThatWasOpenedBeforeItsFilmsCameFindsThemLater)
         ASSERT_TRUE(WritePlain(lesson + film, Colors::Red));
         ASSERT_TRUE(content.AddMedia(0, content.GetDuration(), BuildItemsFromMedia(lesson + film)));
     }
+    ASSERT_TRUE(ReplaceWholeFile(lesson + name, StoreStructure(content)));
     const auto films = [&] {
         const std::vector<TimelineItem>& items = project.GetCurrentSequence().tracks[0].items;
         return CStringArray{items.at(0).sourcePath, items.at(1).sourcePath};
@@ -838,13 +846,35 @@ TEST_F(Project, ACopyThatWasOpenedBeforeItsFilmsCameFindsThemLater)
         ASSERT_TRUE(ReplaceWholeFile(copy + name, StoreStructure(content, {.folder = former})));
         ASSERT_TRUE(project.Open(copy + name).opened);
         EXPECT_EQ(films(), (CStringArray{lesson + "\\same.bmp", lesson + "\\other.bmp"}));
-        project.AddMarkerAtPosition();
+        project.InsertCalloutItem({.durationMs = 1000, .imagePath = lesson + "\\same.bmp"});
         ASSERT_TRUE(project.FinishSaving());
         ASSERT_TRUE(WritePlain(copy + "\\same.bmp", Colors::Red) &&
                     WritePlain(copy + "\\other.bmp", Colors::Blue));
         EXPECT_EQ(project.Open(copy + name).Message(), "");
         EXPECT_EQ(films(), (CStringArray{copy + "\\same.bmp", lesson + "\\other.bmp"})) << former;
+        // All its files then have the new paths, whichever is edited.
+        project.AddMarkerAtPosition();
+        ASSERT_TRUE(project.FinishSaving());
+        EXPECT_NE(ReadWholeFile(project.Files().CompanionPath(".cot"))->find(copy + "\\same.bmp"),
+                  CString::npos);
         ASSERT_TRUE(EmptyFolder(copy));
+    }
+}
+
+// The user has copied them there to pass on the folder, and may delete the copies.
+TEST_F(Project, KeepsItsFilmsInAnotherFolderOfItsNameIfCopiesLieBesideIt)
+{
+    const CString lesson = editor.folder.path + "\\Lesson 1", videos = editor.folder.path + "\\Videos",
+                  films = videos + "\\Lesson 1", path = lesson + "\\Lesson 1.umproj";
+    for (const CString& folder : {lesson, videos, films})
+        ASSERT_TRUE(CreateDirectoryW(WidePath(folder).c_str(), nullptr));
+    for (const CString& folder : {lesson, films}) ASSERT_TRUE(WritePlain(folder + "\\film.bmp", Colors::Red));
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    ASSERT_TRUE(content.AddMedia(0, 0, BuildItemsFromMedia(films + "\\film.bmp")));
+    for (const uint32_t former : {HashOfFolder(lesson), 0u}) { // Older projects don't know their folder.
+        ASSERT_TRUE(ReplaceWholeFile(path, StoreStructure(content, {.folder = former})));
+        EXPECT_EQ(project.Open(path).Message(), "");
+        EXPECT_EQ(project.GetCurrentSequence().GetItem(0, 0)->sourcePath, films + "\\film.bmp") << former;
     }
 }
 
