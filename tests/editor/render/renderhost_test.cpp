@@ -290,12 +290,15 @@ TEST(RenderHost, AStillPictureReportsItsMissingSource)
     fixture.Append(fixture.Source("gone.mp4", TestClip{.seconds = 1}), 0, 300);
     ForceDeleteFile(fixture.SourcePath("gone.mp4"));
     Screen screen(fixture);
-    const CStringArray named{"The source \"" + fixture.SourcePath("gone.mp4") + "\" is missing."};
-    for (const int ms : {0, 250, 100, 400}) {
+    const CStringArray named{"The source \"" + fixture.SourcePath("gone.mp4") + "\" is missing."}, nothing,
+        end{""}; // the next complete picture ends the message
+    const std::pair<int, CStringArray> stills[]{
+        {0, nothing}, {250, named}, {100, end}, {0, nothing}, {400, named}};
+    for (const auto& [ms, faults] : stills) {
         fixture.project.SetPlayPosition(ms);
         screen.Still();
         HandleMessages(1);
-        EXPECT_EQ(std::exchange(screen.faults, {}), ms < 200 ? CStringArray() : named) << ms;
+        EXPECT_EQ(std::exchange(screen.faults, {}), faults) << ms;
     }
 }
 
