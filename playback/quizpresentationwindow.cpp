@@ -115,7 +115,7 @@ void QuizPresentationWindow::Begin(const QuizItem& newItem)
     for (const QuizQuestion& question : item.questions) {
         std::vector<QuizResponse>& own = responses.emplace_back();
         const bool typed = question.answerType == SimpleAnswer;
-        if (question.answerType < SelectionAnswer || question.answerType > SimpleAnswer) continue;
+        if (question.answerType < SelectionAnswer || question.answerType > LastQuizAnswerType) continue;
         for (const QuizAnswer& answer : question.answers)
             own.push_back({.text = typed ? answer.text : CString()});
         if (typed && own.empty()) own.emplace_back();

@@ -21,7 +21,8 @@ void FillList(CComboBox& list, CStringArray items, const CString& current)
     list.Select(FindStringInArray(items, current));
 }
 
-// Recordings can only be joined if their size isn't changed.
+// Recordings can only be joined if their size isn't changed. Every value that changes the pictures of a clip
+// must be compared here, or films would lack it.
 bool IsPlainRecording(const TimelineItem& clip, const VideoStreamInfo& film)
 {
     return clip.fromRecording && !clip.itemTransition && clip.pictureProps == PictureProperties() &&

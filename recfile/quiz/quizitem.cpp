@@ -74,7 +74,7 @@ int Numbering(int stored)
 }
 int AnswerType(int stored)
 {
-    return std::clamp<int>(stored, SelectionAnswer, SimpleAnswer);
+    return std::clamp<int>(stored, SelectionAnswer, LastQuizAnswerType);
 }
 
 void Store(CString& bytes, const QuizAnswer& answer)

@@ -6,14 +6,16 @@
 
 #include "framework/text.h"
 
+// Projects and recordings store these numbers and those of QuizItem::Kind, so add new values only at the end.
 enum QuizAnswerType
 {
     SelectionAnswer,
     FillingAnswer,
-    SimpleAnswer
+    SimpleAnswer,
+    LastQuizAnswerType = SimpleAnswer
 };
 
-// The index is the numbering of an item or a question.
+// The index is the numbering of an item or a question. It is stored, too.
 inline constexpr const char* QuizNumberingTexts[] = {
     "a.,b.,c.,...", "a),b),c),...", "A.,B.,C.,...", "A),B),C),...", "1.,2.,3.,...", "1),2),3),...", "None"};
 

@@ -11,7 +11,7 @@ struct ToolCall
     HWND owner;
     RecorderSettings& settings;
     CString tempFolder;
-    CString file; // the selected file
+    CString file; // the selected file; a long recording continues in others, which PartsOf returns
 };
 
 // Returns a filter for each extension, such as ".avi".

@@ -3,6 +3,7 @@
 
 #include "editor/effects/pixels/pixel.h"
 
+// Projects store the numbers, so add new values only at the end.
 enum CalloutGradient : int32_t
 {
     GradientHorizontal,

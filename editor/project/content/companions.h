@@ -58,6 +58,8 @@ enum class ClickAction : uint8_t
     Last = OpenLink // Projects store the numbers, so add new actions only at the end.
 };
 
+// If a new member of a callout or a caption can hide something, IsCover in timedrecords.cpp must know it, so
+// that it always stays on its pictures.
 struct CalloutItem
 {
     bool Covers(int64_t ms) const { return startMs <= ms && ms < startMs + durationMs; }

@@ -91,8 +91,9 @@ void FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipB
                       found = marks == known.end() ? files.Find(full) : files.Find(full, isRight),
                       stored = StorablePath(found);
         if (found == full || stored.size() > TimelineItem::LongestPath) return;
-        const bool isMissing = files.IsUnclear(full);
-        if (isMissing || !TakesPlaceOf(path, found, ownFolder, present)) {
+        const bool isMissing = files.IsUnclear(full),
+                   isKnown = marks != known.end() && isRight(found); // It is the one that was added.
+        if (isMissing || !(isKnown || TakesPlaceOf(path, found, ownFolder, present))) {
             // The user may have copied a whole course and replaced some films, or moved only the project.
             if (!isMissing && (ownFolder.empty() || !present.AreCertainlyDifferent(path, found))) return;
             if (unclear == UnclearPaths::Keep) return;
@@ -176,7 +177,7 @@ void FindReplacedSources(Sequence& sequence, PresentMarks& present, OpenReport& 
             if (!item.sourceMark.bytes) {
                 if (!isUnclear) item.sourceMark = now;
             } else if (!replaced.contains(item.sourcePath)) {
-                if (!isUnclear) report.replacedSources.push_back(item.sourcePath);
+                report.replacedSources.push_back(item.sourcePath);
                 replaced[item.sourcePath] = {now, BuildItemsFromMedia(item.sourcePath)};
             }
         }

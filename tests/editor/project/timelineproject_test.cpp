@@ -801,7 +801,7 @@ TEST_F(Project, TellsIfAnotherFileWithTheNameIsUsed)
     ASSERT_TRUE(project.FinishSaving() && DeleteFolderTree(gone));
     const OpenReport report = project.Open(path);
     EXPECT_EQ(report.unclearSources, (CStringArray{folder + "\\film.bmp", folder + "\\title.bmp"}));
-    EXPECT_EQ(report.replacedSources, CStringArray()) << "one message is enough";
+    EXPECT_EQ(report.replacedSources, CStringArray{folder + "\\film.bmp"}) << "a blur may no longer fit";
 }
 
 // Their files don't tell where they were saved.

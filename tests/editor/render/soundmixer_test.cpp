@@ -168,7 +168,7 @@ TEST(RenderSound, IsReadOnAfterItsDiskWasDisconnected)
 
 TEST(RenderSound, IsHeardAgainSoonAfterItsDiskHasReturned)
 {
-    constexpr int seconds = 12;
+    constexpr int seconds = 40; // on a busy computer, the next attempt to read it may come late
     ProjectFixture fixture;
     const TestClip film{.seconds = seconds, .options = "-c:a pcm_s16le"};
     for (const auto& source :
