@@ -8,10 +8,13 @@
 
 #include "framework/file.h"
 #include "media/engine/ffmpeg.h"
+#include "media/engine/libraries.h"
 #include "tests/support/libraryimports.h"
 #include "tests/support/waiting.h"
 
 namespace {
+
+const CString FFmpeg = Format("avformat-%d.dll", LIBAVFORMAT_VERSION_MAJOR);
 
 struct HeldFiles
 {
@@ -49,12 +52,12 @@ int ReadWhenReleased(int file, void* data, unsigned count)
 
 } // namespace
 
+// Only replaces the function while files are held, because other tests replace it, too.
 HeldFile::HeldFile(const CString& path) : id(IdOf(path))
 {
-    static const bool isReplaced = ReplaceImports(
-        Format("avformat-%d.dll", LIBAVFORMAT_VERSION_MAJOR).c_str(), &_read, &ReadWhenReleased);
-    EXPECT_TRUE(isReplaced && id);
+    EXPECT_EQ(InitFFmpegLibraries(), 0);
     const std::lock_guard guard(held.lock);
+    EXPECT_TRUE(id && (!held.waiting.empty() || ReplaceImports(FFmpeg.c_str(), &_read, &ReadWhenReleased)));
     held.waiting[id] = 0;
 }
 
@@ -71,5 +74,6 @@ void HeldFile::AwaitReader()
 void HeldFile::Release()
 {
     const std::lock_guard guard(held.lock);
-    held.waiting.erase(id);
+    if (held.waiting.erase(id) && held.waiting.empty())
+        ReplaceImports(FFmpeg.c_str(), &ReadWhenReleased, &_read);
 }
