@@ -67,6 +67,23 @@ struct NumberedWindow : CWnd
     int number = 0;
 };
 
+// A black window with a white part.
+struct MarkedWindow : CWnd
+{
+    MarkedWindow(const CRect& place, const CRect& white)
+    {
+        Create({.className = L"Static",
+                .style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN | SS_BLACKRECT,
+                .exStyle = WS_EX_TOPMOST,
+                .rect = place});
+        part.Create({.className = L"Static",
+                     .style = WS_CHILD | WS_VISIBLE | SS_WHITERECT,
+                     .rect = white,
+                     .parent = *this});
+    }
+    CWnd part;
+};
+
 } // namespace
 
 TEST(RecordingProblems, TheDiskFillsUp)
@@ -393,11 +410,7 @@ TEST(RecordingProblems, TheWindowClosesWhileOnlySoundIsRecorded)
 
 TEST(RecordingProblems, AGrownWindowKeepsItsScaleAtTheEdgeOfTheScreen)
 {
-    CWnd window, left;
-    window.Create({.className = L"Static",
-                   .style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN | SS_BLACKRECT,
-                   .rect = {200, 100, 520, 340}});
-    left.Create({.className = L"Static", .style = WS_CHILD | WS_VISIBLE | SS_WHITERECT, .parent = window});
+    MarkedWindow window({200, 100, 520, 340}, {0, 0, 160, 480});
     ScreenSource source{WindowPart(window)};
     const DibCanvas picture({320, 240});
     const auto whitePixels = [&] {
@@ -405,7 +418,6 @@ TEST(RecordingProblems, AGrownWindowKeepsItsScaleAtTheEdgeOfTheScreen)
         return std::ranges::count_if(picture.Pixels().subspan(320 * 50, 320),
                                      [](uint32_t pixel) { return (pixel & 0xFF) > 0x7F; });
     };
-    left.Move(CRect(0, 0, 160, 480));
     EXPECT_TRUE(WaitUntil([&] { return whitePixels() == 160; }));
     window.Move(CRect(200, 100, 840, 340));
     EXPECT_TRUE(WaitUntil([&] { return whitePixels() == 80; }));
@@ -418,15 +430,7 @@ TEST(RecordingProblems, AGrownWindowKeepsItsScaleAtTheEdgeOfTheScreen)
 TEST(RecordingProblems, TheVisiblePartOfAWindowStaysAtItsPlace)
 {
     const OtherWindow ground(CRect(0, 0, 1000, 600));
-    CWnd window, right;
-    window.Create({.className = L"Static",
-                   .style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN | SS_BLACKRECT,
-                   .exStyle = WS_EX_TOPMOST,
-                   .rect = {200, 100, 520, 340}});
-    right.Create({.className = L"Static",
-                  .style = WS_CHILD | WS_VISIBLE | SS_WHITERECT,
-                  .rect = {240, 0, 640, 480},
-                  .parent = window});
+    MarkedWindow window({200, 100, 520, 340}, {240, 0, 640, 480});
     ScreenSource source{WindowPart(window)};
     const DibCanvas picture({320, 240});
     const auto firstWhite = [&] {
@@ -447,15 +451,7 @@ TEST(RecordingProblems, TheVisiblePartOfAWindowStaysAtItsPlace)
 // As after a notebook was taken from its large monitor.
 TEST(RecordingProblems, AWindowLargerThanTheScreenKeepsItsScale)
 {
-    CWnd window, right;
-    window.Create({.className = L"Static",
-                   .style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN | SS_BLACKRECT,
-                   .exStyle = WS_EX_TOPMOST,
-                   .rect = {0, 100, 2500, 140}});
-    right.Create({.className = L"Static",
-                  .style = WS_CHILD | WS_VISIBLE | SS_WHITERECT,
-                  .rect = {1000, 0, 2500, 40},
-                  .parent = window});
+    MarkedWindow window({0, 100, 2500, 140}, {1000, 0, 2500, 40});
     ScreenSource source{WindowPart(window)};
     const DibCanvas picture(source.Area().Size());
     for (const int left : {0, -580, -100, 0}) {
