@@ -179,6 +179,7 @@ TEST_F(HeardFilms, ARecordingKeepsItsVoiceWhenItGetsMusic)
         ExpectClicks(ClickTimes(film.Produce("lesson.wav")), voice);
         const ReplacedSources replaced{{path, {ReadSourceMark(path), BuildItemsFromMedia(path)}}};
         EXPECT_EQ(SourcesWithNewSound(film.project.Content().sequence, replaced), CStringArray{path});
+        EXPECT_EQ(SourcesToCheck(film.project.Content().sequence, replaced), CStringArray());
         film.project.TakeReplaced(replaced);
         ExpectClicks(ClickTimes(film.Produce("lesson.wav")), voice);
         film.project.Revert();
@@ -202,9 +203,9 @@ TEST_F(HeardFilms, TellsThatARecordingHasGotSoundThatTheFilmLacks)
         ASSERT_TRUE(first.empty() || ReplaceAudioSegment(path, first));
         commands.Import(path, Main, 0, BuildItemsFromMedia(path));
         ASSERT_TRUE(ReplaceAudioSegment(path, second));
-        EXPECT_EQ(SourcesWithNewSound(film.project.GetCurrentSequence(),
-                                      {{path, {ReadSourceMark(path), BuildItemsFromMedia(path)}}}),
-                  expected);
+        const ReplacedSources replaced{{path, {ReadSourceMark(path), BuildItemsFromMedia(path)}}};
+        EXPECT_EQ(SourcesWithNewSound(film.project.GetCurrentSequence(), replaced), expected);
+        EXPECT_EQ(SourcesToCheck(film.project.GetCurrentSequence(), replaced), CStringArray());
         film.project.Undo();
     }
 }
