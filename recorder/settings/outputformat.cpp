@@ -42,9 +42,10 @@ CString ExampleRecordingName(OutputFormat format)
 
 CString NewRecordingPath(const CString& folder, OutputFormat format)
 {
-    const CString moment = folder + "\\" + TitleForNow();
-    CString name = moment;
-    for (int number = 2; CountMatchingFiles(name + ".*") > 0; ++number) name = moment + Format("_%d", number);
+    CString name;
+    // Somebody else may have begun a recording in the same second. With a number, this one would seem to be
+    // its next part.
+    while (name = folder + "\\" + TitleForNow(), CountMatchingFiles(name + ".*") > 0) Sleep(50);
     return name + InfoOf(format).extension;
 }
 

@@ -11,6 +11,26 @@ CRect PrimaryScreenRect()
     return {0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
 }
 
+CString DescribePrimaryScreen()
+{
+    return SizeText(PrimaryScreenRect()) + (GetSystemMetrics(SM_CMONITORS) > 1 ? ", main display" : "");
+}
+
+CStringArray ListMonitors(bool ofPrimaryScreen)
+{
+    CStringArray names;
+    DISPLAY_DEVICEW screen{sizeof screen}, monitor{sizeof monitor};
+    for (DWORD i = 0; EnumDisplayDevicesW(nullptr, i, &screen, 0); ++i) {
+        const bool isPrimary = screen.StateFlags & DISPLAY_DEVICE_PRIMARY_DEVICE;
+        if (!(screen.StateFlags & DISPLAY_DEVICE_ATTACHED_TO_DESKTOP) || isPrimary != ofPrimaryScreen)
+            continue;
+        for (DWORD j = 0; EnumDisplayDevicesW(screen.DeviceName, j, &monitor, EDD_GET_DEVICE_INTERFACE_NAME);
+             ++j)
+            if (monitor.StateFlags & DISPLAY_DEVICE_ACTIVE) names.push_back(Narrow(monitor.DeviceID));
+    }
+    return names;
+}
+
 CRect VisibleWindowRect(HWND window)
 {
     CRect rect;

@@ -5,6 +5,10 @@
 #include "framework/text.h"
 
 CRect PrimaryScreenRect();
+// Returns its size, and that it is the main display if there are several.
+CString DescribePrimaryScreen();
+// Returns the names of the monitors that show the primary screen, or of all others.
+CStringArray ListMonitors(bool ofPrimaryScreen);
 // Excludes the invisible border that Windows adds for resizing.
 CRect VisibleWindowRect(HWND window);
 CString SizeText(const CRect& rect); // "800 × 600"

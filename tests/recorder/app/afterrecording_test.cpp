@@ -109,6 +109,18 @@ TEST(AfterRecording, DeletingARecordingWaitsForAVirusScanner)
     EXPECT_EQ(NamesIn(folder.path) + recorder.messages, "");
 }
 
+TEST(AfterRecording, ASplitRecordingIsMovedAsAWhole)
+{
+    const QuietRecorder recorder;
+    const TestFolder folder;
+    const CStringArray files{folder.path + "\\take.wqz", folder.path + "\\take_2.wqz"};
+    for (const CString& file : files) ASSERT_TRUE(WriteTextToFile(file, "film"));
+    const OtherProgram holder = OtherProgram::Holding(files.back(), Sharing::Player, 10'000);
+    EXPECT_EQ(ObeyPreviewer(nullptr, files, "1\r\n" + folder.path + "\\lesson.wqz"), FilesForEditor(files));
+    EXPECT_EQ(NamesIn(folder.path), "take.wqz take_2.wqz");
+    EXPECT_NE(recorder.messages.find(files.front()), CString::npos) << recorder.messages;
+}
+
 TEST(AfterRecording, AllPartsOfASplitRecordingAreUsed)
 {
     CaptureFixture fixture;

@@ -254,6 +254,7 @@ TEST(RecorderMainDialog, TellsBeforeARecordingThatTheFilmIsTooLargeForManyPlayer
 {
     QuietRecorder recorder;
     recorder.settings.captureMode = CaptureWebcam; // whose size doesn't depend on the screen of the test
+    recorder.settings.webcamHeight = 1440;
     for (const auto& [width, isTooLarge] : {std::pair(4096, false), {5120, true}}) {
         recorder.settings.webcamWidth = width;
         RecorderMainDialog dialog(recorder);
@@ -304,35 +305,94 @@ TEST(RecorderMainDialog, AsksForAnotherRangeIfAPartOfItIsOnAnUnpluggedMonitor)
     }));
 }
 
-TEST(RecorderMainDialog, TheAnswerToAQuestionCountsMoreThanTheStopKeyBeforeIt)
+TEST(RecorderMainDialog, CopiesNoPartOfARangeWithoutAWord)
+{
+    QuietRecorder recorder;
+    recorder.settings.captureMode = CaptureRange;
+    recorder.settings.range = {-5000, 0, 600, 700};
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_COPY_SCREEN);
+    EXPECT_FALSE(IsWindowVisible(dialog)) << "The list is shown after the copy.";
+    dialog.Send(WM_COMMAND, ID_COPY_SCREEN); // accepts the part that is left
+    EXPECT_EQ(recorder.settings.range, CRect(0, 0, 600, 700));
+    EXPECT_TRUE(IsWindowVisible(dialog));
+    dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
+// The webcam has its own frame rate, which the panel must not take for that of the screen.
+TEST(RecorderMainDialog, ShowsTheRealValuesOfAWebcam)
+{
+    QuietRecorder recorder;
+    RecorderSettings& settings = recorder.settings;
+    settings.captureMode = CaptureWebcam;
+    settings.webcamWidth = 640;
+    settings.webcamHeight = 480;
+    settings.rotation = 1;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    EXPECT_TRUE(StateInPanel().ends_with("480 × 640")) << StateInPanel();
+    EXPECT_EQ(FindPanel()->ItemText(IDC_PANEL_RATE), "25");
+    dialog.Send(WM_COMMAND, ID_START_STOP); // There is no webcam.
+    EXPECT_EQ(settings.frameRate, RecorderSettings::UsualRate);
+    dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
+// The disk of the image doesn't respond.
+TEST(RecorderMainDialog, RecordsNothingAfterTheUserHasCancelledTheWaiting)
+{
+    QuietRecorder recorder;
+    recorder.settings.recordSound = false;
+    recorder.settings.caption.showImage = true;
+    const TestFolder folder;
+    recorder.settings.caption.imageFile = folder.path + "\\logo.png";
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    {
+        const HeldFolder disk(folder.path);
+        WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+        dialog.Send(WM_COMMAND, ID_START_STOP);
+    }
+    EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_READY))) << StateInPanel();
+    dialog.Send(WM_COMMAND, ID_EXIT);
+    EXPECT_EQ(recorder.messages, "");
+}
+
+TEST(RecorderMainDialog, TheAnswerToAQuestionCountsMoreThanACommandBeforeIt)
 {
     struct ImpatientUser : QuietRecorder
     {
         int DoMessageBox(const CString& text, UINT type) override
         {
             onMessageWindow(true);
-            dialog->Send(WM_HOTKEY, StartStopKey + 1);
+            dialog->Send(WM_COMMAND, command);
             onMessageWindow(false);
             return QuietRecorder::DoMessageBox(text, type);
         }
         RecorderMainDialog* dialog = nullptr;
+        WPARAM command = 0;
     } recorder;
     recorder.settings.recordSound = false;
     recorder.settings.captureMode = CaptureRange;
     recorder.settings.range = {0, 0, 320, 240};
     recorder.settings.recordWebcam = true; // There is none.
     recorder.answer = IDYES;
-    RecorderMainDialog dialog(recorder);
-    recorder.dialog = &dialog;
-    ASSERT_TRUE(dialog.Create());
-    dialog.Send(WM_COMMAND, ID_START_STOP);
-    EXPECT_NE(recorder.messages.find(LoadText(IDS_RECORD_WITHOUT_WEBCAM)), CString::npos);
-    PauseWithMessages(1000);
-    EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_RECORDING))) << StateInPanel();
-    EXPECT_TRUE(WaitUntil([&] {
-        dialog.Send(WM_COMMAND, ID_EXIT);
-        return !dialog.Exists();
-    }));
+    for (const int command : {ID_START_STOP, ID_EXIT}) {
+        SCOPED_TRACE(command);
+        recorder.messages.clear();
+        recorder.command = WPARAM(command);
+        RecorderMainDialog dialog(recorder);
+        recorder.dialog = &dialog;
+        ASSERT_TRUE(dialog.Create());
+        dialog.Send(WM_COMMAND, ID_START_STOP);
+        EXPECT_NE(recorder.messages.find(LoadText(IDS_RECORD_WITHOUT_WEBCAM)), CString::npos);
+        PauseWithMessages(1000);
+        EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_RECORDING_WITHOUT_MICROPHONE))) << StateInPanel();
+        EXPECT_TRUE(WaitUntil([&] {
+            dialog.Send(WM_COMMAND, ID_EXIT);
+            return !dialog.Exists();
+        }));
+    }
 }
 
 // The recording wouldn't follow the panel any more.

@@ -10,6 +10,7 @@
 #include "tests/support/media.h"
 #include "tests/support/otherwindow.h"
 #include "tests/support/picture.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -104,6 +105,34 @@ TEST_F(Overlays, CursorAndClicksAreStoredBesideThePicture)
     std::vector<double> clicks = ClicksIn(fixture.settings.recordingPath);
     clicks.resize(3);
     EXPECT_TRUE(AreNear(clicks, {100, 300, 1300}, 3)) << "two of the mouse, then the microphone's";
+}
+
+static std::atomic<int> hookCount = 0;
+static std::array<HHOOK, 2> firstHooks;
+static decltype(&SetWindowsHookExW) systemSetHook;
+
+static HHOOK WINAPI SetCountedHook(int kind, HOOKPROC procedure, HINSTANCE module, DWORD thread)
+{
+    const HHOOK hook = systemSetHook(kind, procedure, module, thread);
+    if (const int index = hookCount++; index < std::ssize(firstHooks)) firstHooks[index] = hook;
+    return hook;
+}
+
+// Windows does so without a word if the computer was too busy for a moment, as after sleep.
+TEST_F(Overlays, ClicksAreRecordedAfterWindowsHasRemovedTheHooks)
+{
+    systemSetHook = &SetWindowsHookExW;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemSetHook, &SetCountedHook));
+    CaptureFixture fixture;
+    Start(fixture);
+    for (const HHOOK hook : firstHooks) EXPECT_TRUE(UnhookWindowsHookEx(hook));
+    ASSERT_TRUE(WaitUntil([] { return hookCount >= 4; }));
+    Click(*this, {100, 80});
+    fixture.Pass(1);
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
+    EXPECT_EQ(reader.DecodeFrame(1).marks.cursor.click, CursorState::LeftClick);
+    ReplaceImports(nullptr, &SetCountedHook, systemSetHook);
 }
 
 // The ring around a click would hardly be seen in a single frame. Both clicks of a double click are visible.
