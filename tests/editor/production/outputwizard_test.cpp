@@ -316,6 +316,23 @@ TEST_F(OutputWizard, KnowsWhatThePlayersOfAFormatCanShow)
     LookAt(*wizard, IDC_START_PRODUCTION, "wizard-fast-film");
 }
 
+TEST_F(OutputWizard, OffersUprightSizesAndSaysThatOthersAreMostlyBars)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
+    editor.Project().Change([](ProjectContent& content) {
+        content.sequence.videoFormat.width = 1080;
+        content.sequence.videoFormat.height = 1920;
+    });
+    const auto isWarned = [&] { return Says(Text(IDC_SUMMARY_TEXT), "Mostly black bars"); };
+    GoToProduction("HD MP4", "film");
+    EXPECT_TRUE(isWarned());
+    LookAt(*wizard, IDC_START_PRODUCTION, "wizard-upright-film");
+    Press(IDC_WIZARD_PREV);
+    Select(IDC_RESOLUTION, "720*1280");
+    Press(IDC_WIZARD_NEXT);
+    EXPECT_FALSE(isWarned());
+}
+
 TEST_F(OutputWizard, SaysBeforeAndAfterwardsThatAFilmHasNoQuizzes)
 {
     editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
