@@ -175,6 +175,7 @@ void ProductionPage::OnActionChanged()
     UpdateData(true);
     // Turning off the computer is only for this film.
     if (action != ShutDown) WriteProfileInt(Places().LogConfigPath(), "AferCreation", "Action", action);
+    ShowWindow(Item(IDC_SHUT_DOWN_NOTE), action == ShutDown ? SW_SHOW : SW_HIDE);
     reminder.Stop();
     ShowSoundState();
 }

@@ -226,7 +226,10 @@ TEST_F(OutputWizard, ProducesTheChoiceAndRunsTheChosenAction)
     Select(IDC_FRAME_RATE, "10");
     Select(IDC_CHANNELS, "1");
     Press(IDC_WIZARD_NEXT);
+    EXPECT_FALSE(Control(IDC_SHUT_DOWN_NOTE));
     Select(IDC_ACTION_AFTER, "Shut down");
+    EXPECT_TRUE(Control(IDC_SHUT_DOWN_NOTE));
+    LookAt(*wizard, IDC_START_PRODUCTION, "wizard-shut-down");
     Press(IDC_START_PRODUCTION);
     ASSERT_TRUE(WaitUntil([&] { return HasEnded(); }));
 
