@@ -448,7 +448,8 @@ TEST_F(ShippedDrawing, EveryLineOfACaptionIsDrawn)
               {"E\nHHH\r\n", "E", "HHH"},
               {"\r\nE", "", "E"},
               {"WWWWW MMMMM", "WWWWW", "MMMMM"},
-              {"口口口口口口口田田", "口口口口口口口", "田田"}};
+              {"口口口口口口口田田", "口口口口口口口", "田田"},
+              {"口口口口口口口(田田", "口口口口口口", "口(田田"}};
     for (const auto& [text, first, second] : cases) {
         const PixelImage frame = drawn(text);
         const int firstInk = inkIn(drawn(first), 0, 200), secondInk = inkIn(drawn(second), 0, 200);
