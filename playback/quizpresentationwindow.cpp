@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "framework/direction.h"
+#include "framework/wide.h"
 #include "skin/controls/field.h"
 #include "skin/skinhost.h"
 
@@ -182,6 +184,11 @@ CString QuizPresentationWindow::Feedback() const
     return text;
 }
 
+bool QuizPresentationWindow::IsMirrored() const
+{
+    return Question() && IsRightToLeft(Wide(Question()->text));
+}
+
 void QuizPresentationWindow::BuildAnswerControls()
 {
     answers.clear();
@@ -195,6 +202,7 @@ void QuizPresentationWindow::BuildAnswerControls()
             create.className = L"EDIT";
             create.text = response.text;
             create.style |= WS_BORDER | ES_MULTILINE | ES_AUTOVSCROLL;
+            if (IsMirrored()) create.exStyle = WS_EX_RIGHT | WS_EX_RTLREADING;
             answers.emplace_back(std::make_unique<CWnd>())->Create(create);
             SkinField(*answers.back());
         } else {
@@ -202,6 +210,10 @@ void QuizPresentationWindow::BuildAnswerControls()
             create.text = AnswerNumber(question->numbering, i) + ButtonText(question->answers[i].text);
             create.style |= BS_MULTILINE |
                             (question->answerType == SelectionAnswer ? BS_AUTORADIOBUTTON : BS_AUTOCHECKBOX);
+            if (IsMirrored()) {
+                create.style |= BS_RIGHTBUTTON;
+                create.text.insert(0, "\u200F"); // The Latin letter before the answer must not make it Latin.
+            }
             answers.emplace_back(std::make_unique<FlatButton>())->Create(create);
             answers.back()->Send(BM_SETCHECK, response.checked);
         }
@@ -332,7 +344,9 @@ void QuizPresentationWindow::OnPaint()
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, look.staticTextColor);
     const SelectGuard font(dc, letters);
-    if (Question()) dc.DrawText(Question()->text, QuestionRect(), Wrapped | DT_END_ELLIPSIS);
+    if (Question())
+        dc.DrawText(Question()->text, QuestionRect(),
+                    Wrapped | DT_END_ELLIPSIS | (IsMirrored() ? DT_RIGHT : DT_LEFT));
 
     CRect title = ContentRect();
     title.bottom = title.top + Sized(TitleHeight);

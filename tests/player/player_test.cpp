@@ -331,6 +331,36 @@ TEST_F(Player, WaitsForTheAnswersOfAQuiz)
 }
 
 // The length of a film is rounded, so its last quiz may be a little later.
+TEST_F(Player, AHebrewQuizStartsAtTheRight)
+{
+    ASSERT_TRUE(Record(1));
+    const QuizItem quiz{.questions = {{.text = "איזה מקש עוצר?", .answers = {{"ראשון."}, {"F8"}}},
+                                      {.text = "מה עוד?", .answerType = SimpleAnswer}}};
+    ASSERT_TRUE(AddQuizzes({quiz}));
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    QuizPresentationWindow& window = dialog.playback.quizWindow;
+    ASSERT_TRUE(WaitUntil([&] { return IsWindowVisible(window); }));
+    const auto startsAtTheRight = [&] {
+        constexpr int AnyText = 160, QuestionHeight = 30;
+        const CRect answer = CWnd::FromHandle(window.Item(QuizPresentationWindow::FirstAnswer))->WindowRect();
+        const DibCanvas canvas({answer.Width() - 8, answer.Height() + QuestionHeight - 4});
+        BitBlt(canvas, 0, 0, canvas.Size().cx, canvas.Size().cy, CClientDC(nullptr), answer.left + 4,
+               answer.top - QuestionHeight, SRCCOPY);
+        int left = 0, right = 0;
+        for (size_t i = 0; i < canvas.Pixels().size(); ++i)
+            if (uint8_t(canvas.Pixels()[i]) > AnyText)
+                ++(int(i) % canvas.Size().cx < canvas.Size().cx / 2 ? left : right);
+        return left == 0 && right > 50;
+    };
+    TakePicture(dialog, "player-quiz-hebrew");
+    EXPECT_TRUE(startsAtTheRight());
+    Click(window.Item(QuizPresentationWindow::NextButton));
+    TypeText("שלום.");
+    TakePicture(dialog, "player-quiz-hebrew-typed");
+    EXPECT_TRUE(startsAtTheRight());
+}
+
 TEST_F(Player, OnlyTheAnswersEndAQuizAndTheLastOneIsAskedToo)
 {
     ASSERT_TRUE(TestRecording({.seconds = 1, .rate = 30}).Write(path));
@@ -492,6 +522,25 @@ TEST_F(Player, OpensAProtectedRecordingWithItsPasswordOnly)
     PlayerDialog dialog(path, "secret");
     Open(dialog);
     EXPECT_TRUE(Shows(dialog, 9));
+}
+
+// Some Vietnamese keyboards type the letter in two parts.
+TEST_F(Player, APasswordDoesntDependOnTheKeyboard)
+{
+    const CString whole = "m\u1EADt", inParts = "m\u00E2\u0323t";
+    EXPECT_EQ(ComposedPassword(inParts), whole);
+    CWnd owner;
+    owner.Create({.style = WS_POPUP});
+    for (const auto& [stored, typed] : {std::pair(whole, inParts), {inParts, inParts}}) {
+        ASSERT_TRUE(Record(1));
+        ASSERT_TRUE(ProtectRecording(path, stored));
+        owner.Post([&] {
+            const HWND dialog = WindowCalled(L"Decrypt");
+            SetDlgItemTextW(dialog, IDC_RECORDING_PASSWORD, Wide(typed).c_str());
+            SendMessageW(dialog, WM_COMMAND, IDOK, 0);
+        });
+        EXPECT_EQ(AskRecordingPassword(path), stored);
+    }
 }
 
 TEST_F(Player, ThePreviewerReturnsTheChoiceOfTheUser)
