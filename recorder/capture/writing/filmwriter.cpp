@@ -4,12 +4,14 @@
 #include <cmath>
 
 #include "common/drawing/fitting.h"
+#include "common/files/drives.h"
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
 #include "framework/file.h"
 #include "framework/thread.h"
+#include "framework/writefault.h"
 #include "media/damagesearch.h"
 #include "media/engine/codecs.h"
 #include "media/engine/libraries.h"
@@ -254,6 +256,14 @@ bool FilmWriter::AddSound(std::span<const int16_t> samples)
 int64_t FilmWriter::BytesWritten() const
 {
     return encoder.WrittenBytes() + sound.BytesWritten();
+}
+
+bool FilmWriter::HasRoomToJoin() const
+{
+    const double free = GetDiskFreeMB(GetFolderOfPath(target)).value_or(INFINITY);
+    const bool hasRoom = double(encoder.WrittenBytes()) / (1 << 20) <= free;
+    if (!hasRoom) NoteWriteError(DiskIsFull);
+    return hasRoom;
 }
 
 bool FilmWriter::Close()
