@@ -36,7 +36,7 @@ struct FilmFormat
 const FilmFormat FilmFormats[] = {
     {OutputFormat::Avi, ".part.avi", "-c:v mpeg4 -q:v 2", "-b:a 128k"},
     {OutputFormat::Wmv, ".part.wmv", "-c:v wmv2 -q:v 2", "-b:a 128k"},
-    {OutputFormat::Flv, ".part.flv", "-c:v flv -q:v 2", "-ar 44100 -b:a 128k"},
+    {OutputFormat::Flv, ".part.flv", "-c:v flv -q:v 2", "-ar 44100 -b:a 128k -flvflags add_keyframe_index"},
     {OutputFormat::Mp4, ".part.mkv", "-c:v libx264 -preset superfast -bf 0 -threads 4 -crf 20",
      "-movflags +faststart"},
     {OutputFormat::ThreeGp, ".part.mkv", "-c:v h263 -b:v 384k -maxrate 384k -bufsize 768k",
