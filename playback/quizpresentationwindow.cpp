@@ -326,11 +326,22 @@ void QuizPresentationWindow::LayoutAnswerControls()
 
     // If the answers don't fit below each other, they are arranged in columns.
     const int count = int(answers.size()), rows = std::clamp(room.Height() / Sized(RowHeight), 1, count);
-    const int width = room.Width() / ((count + rows - 1) / rows),
-              most = std::max(Sized(RowHeight), room.Height() / rows);
+    const int width = room.Width() / ((count + rows - 1) / rows);
+    std::vector<int> heights;
+    for (const auto& answer : answers) heights.push_back(AnswerHeight(*answer, width));
+    // Long answers take the room that short ones leave.
+    int most = room.Height();
+    const auto fits = [&](int first) {
+        int height = 0;
+        for (int i = first; i < std::min(first + rows, count); ++i) height += std::min(heights[i], most);
+        return height <= room.Height();
+    };
+    for (int first = 0; first < count; first += rows)
+        while (!fits(first)) --most;
+    most = std::max(Sized(RowHeight), most);
     for (int i = 0, top = 0; i < count; ++i) {
         if (i % rows == 0) top = room.top;
-        const int height = std::min(AnswerHeight(*answers[i], width), most);
+        const int height = std::min(heights[i], most);
         answers[i]->Move(CRect({int(room.left) + i / rows * width, top}, {width, height - Scale(2)}));
         top += height;
     }
