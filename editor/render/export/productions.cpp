@@ -50,11 +50,11 @@ void CheckTarget(const CString& path, const ProjectContent& content)
 }
 
 // Damaged clips are reported when they are read. This checks the pictures that are drawn over them.
-void CheckDrawings(const ProjectContent& content, const TimeSpan& span, SourceFaults& faults)
+void CheckDrawings(const ProjectContent& content, SourceFaults& faults)
 {
-    for (const SourceFile& file : SourceFilesOf(content))
-        if (file.use == SourceFile::Drawing && file.span.startMs < span.endMs &&
-            file.span.endMs > span.startMs && !CachedPicture(file.path))
+    for (const SourceFile& file : SourceFilesOf(content)) // A span outside the film ends before it starts.
+        if (file.use == SourceFile::Drawing && file.span.startMs < file.span.endMs && file.span.endMs > 0 &&
+            !CachedPicture(file.path))
             faults.Report(file.path);
 }
 
@@ -70,7 +70,7 @@ void CheckSources(const ProjectContent& content, const ExportWriter& writer, Sou
             missing.push_back(file.path);
     if (missing.size() > 1) throw ExportFailure{Listed(IDS_SOURCES_MISSING, missing)};
     for (const CString& path : missing) faults.Report(path);
-    if (hasPictures) CheckDrawings(content, {0, content.GetDuration()}, faults);
+    if (hasPictures) CheckDrawings(content, faults);
     Check(faults);
 }
 
@@ -355,7 +355,6 @@ void Production::SaveFrame(const CString& path, int64_t ms) const
     const CSize size = FrameSizeOf(items.content->sequence);
     const SharedImage frame = MakeStillFrame({items.content, ms, size}, libraries, reader, true);
     reader.Close();
-    CheckDrawings(*items.content, {ms, ms + 1}, faults);
     Check(faults);
     if (!frame->IsValid()) throw ExportFailure{NoMemory};
     BeforeKeep(path);
