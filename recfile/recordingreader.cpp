@@ -39,8 +39,7 @@ public:
 const CursorEffectItem* EffectAt(const RecordingOverlays& overlays, int64_t milliseconds)
 {
     const CursorEffectItem* effect = FindTimedRecordAt(overlays.cursorEffects, milliseconds);
-    // An effect without any settings only ends the one before.
-    return effect && *effect == CursorEffectItem{.startMs = effect->startMs} ? nullptr : effect;
+    return effect && ChangesCursor(*effect) ? effect : nullptr;
 }
 
 } // namespace

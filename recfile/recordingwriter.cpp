@@ -118,7 +118,8 @@ bool RecordingWriter::Open(const CaptureParams& params)
     return Start(params.outputPath, head, std::move(blocks));
 }
 
-bool RecordingWriter::OpenLike(const CString& recording, const CaptureParams& params, bool withCaption)
+bool RecordingWriter::OpenLike(const CString& recording, const CaptureParams& params, bool withCaption,
+                               bool marksClicks)
 {
     RecordingFile file;
     if (file.Open(recording) != RecordingError::None) return Open(params);
@@ -127,6 +128,7 @@ bool RecordingWriter::OpenLike(const CString& recording, const CaptureParams& pa
     SetFieldText(head.header.headText, FieldText(file.head.header.headText));
     StoredBlocks all = ReadBlocks(file, file.head);
     StoredBlocks blocks{.player = all.player, .playerPicture = std::move(all.playerPicture)};
+    if (marksClicks) blocks.player.playControls[PlayerWindowBlock::ClickReminder] = 1;
     if (withCaption) {
         blocks.caption = all.caption;
         blocks.timeStamp = all.timeStamp; // The caption leaves room for it.

@@ -40,8 +40,9 @@ public:
     // cursor and keys. A recording that is continued keeps its size and rate.
     bool Open(const CaptureParams& params);
     // Takes the head text, the settings of the player's window and, if wanted, the caption overlay of a
-    // recording. If it can't be read, this is the same as Open.
-    bool OpenLike(const CString& recording, const CaptureParams& params, bool withCaption);
+    // recording. If it can't be read, this is the same as Open. `marksClicks` switches the marks of mouse
+    // clicks on, even if the recording has none.
+    bool OpenLike(const CString& recording, const CaptureParams& params, bool withCaption, bool marksClicks);
     bool IsOpen() const;
 
     // These functions wait while eight frames are being packed. After a failure, lastError has the reason and

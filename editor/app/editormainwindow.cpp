@@ -234,6 +234,7 @@ LRESULT EditorMainWindow::OnActivateProgram(WPARAM active, LPARAM)
     if (active) {
         commands.LookForMissingFiles();
         commands.LookForReplacedFilms();
+        renderHost.Refresh(); // A callout's picture may have been edited.
     }
     return Default();
 }

@@ -80,7 +80,7 @@ const TimelineItem* FirstFilm(const Sequence& sequence)
 {
     for (const Track& track : sequence.tracks)
         for (const TimelineItem& item : track.items)
-            if (item.itemKind == ItemKind::Video) return &item;
+            if (IsFilm(item)) return &item;
     return nullptr;
 }
 

@@ -13,12 +13,20 @@ public:
     template<class Make>
     Value Get(const Key& key, const Make& make)
     {
+        return Get(key, make, [](const Value&) { return true; });
+    }
+    // Also calculates a value again if it isn't valid.
+    template<class Make, class IsValid>
+    Value Get(const Key& key, const Make& make, const IsValid& isValid)
+    {
         const std::lock_guard lock(mutex);
         const auto found = std::ranges::find(entries, key, &Entry::first);
-        if (found != entries.end())
+        if (found != entries.end()) {
             entries.splice(entries.begin(), entries, found);
-        else
+            if (!isValid(found->second)) found->second = make();
+        } else {
             entries.emplace_front(key, make());
+        }
         if (entries.size() > most) entries.pop_back();
         return entries.front().second;
     }

@@ -29,7 +29,8 @@ namespace {
 // Contains all formats that the editor itself writes.
 const CString Films = "*.WQZ;*.WQN;*.avi;*.mp4;*.flv;*.wmv;*.mov;*.mkv;*.webm;*.m4v;*.mpg;*.3gp;*.ts;*.vob;"
                       "*.asf;*.dv",
-              Sounds = "*.wav;*.wma;*.mp3;*.mpa;*.aac;*.m4a", Pictures = "*.bmp;*.png;*.jpg;*.jpeg;*.gif";
+              Sounds = "*.wav;*.wma;*.mp3;*.mpa;*.aac;*.m4a",
+              Pictures = "*.bmp;*.png;*.jpg;*.jpeg;*.jfif;*.gif;*.tif;*.tiff;*.webp";
 
 // Initially selects the last filter, which shows all supported files.
 CStringArray ChooseFiles(HWND owner, FileFilters filters, const CString& films)

@@ -41,7 +41,7 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, s
     std::vector<TimelineItem> items;
     if (!films.empty()) {
         const VideoStreamInfo& film = films.front();
-        // Pictures in formats such as WebP and TIFF are films with a single picture.
+        // A picture in a format such as WebP is a film with a single picture and without a frame rate.
         const bool isStill =
             !recording && film.frameRate > 0 && double(info.sourceRangeMs) * film.frameRate <= 1000;
         const double length = recording ? film.frameCount * 1000.0 / film.frameRate
@@ -49,6 +49,7 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, s
                                         : double(info.sourceRangeMs);
         items.push_back(ItemOf(ItemKind::Video, path, length));
         items.back().videoInfo = film;
+        if (isStill) items.back().videoInfo.frameRate = 0;
     }
     for (const AudioStreamInfo& sound : sounds) {
         if (sound.isAlternative) continue;
@@ -81,7 +82,8 @@ ItemKind ClassifyMediaFile(std::string_view path)
                                    [&](const char* known) { return !_stricmp(known, extension.c_str()); });
     };
     if (isOneOf({".wav", ".mp3", ".mpa", ".aac", ".wma", ".m4a"})) return ItemKind::Audio;
-    if (isOneOf({".bmp", ".png", ".jpg", ".jpeg", ".gif"})) return ItemKind::Picture;
+    if (isOneOf({".bmp", ".png", ".jpg", ".jpeg", ".jfif", ".gif"}))
+        return ItemKind::Picture;
     return ItemKind::Video;
 }
 

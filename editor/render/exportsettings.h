@@ -21,7 +21,9 @@ enum class FormatMode // an external encoder also gets these numbers
 
 struct ExportSettings
 {
-    // Returns whether the wizard's settings require ExportJob::JoinRecordings instead of Run.
+    // Returns whether the wizard's settings require ExportJob::JoinRecordings instead of Run. That uses only
+    // the output path, so if another setting must have an effect there, pass it on in StartProduction, or
+    // return false here.
     bool JoinsRecordings() const
     {
         return kind == OutputKind::File && !createFully &&
@@ -41,7 +43,7 @@ struct ExportSettings
     CString dvdDrive;
     bool dvdMakeImage = false, dvdBurn = false;
 
-    // The job uses only the following members.
+    // ExportJob::Run uses only the following members.
 
     // The extension sets the format: ".wqz" and ".wqn" are recordings and ".exe" is a self-playing file, all
     // with the project's quizzes. ".swf" is a Flash movie. FFmpeg writes all others.

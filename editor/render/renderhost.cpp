@@ -94,6 +94,13 @@ public:
         stills.Request(requested = wanted);
     }
 
+    void Refresh()
+    {
+        if (engine) return;
+        requested = shown = {};
+        if (host.onFrame) host.onFrame();
+    }
+
     bool IsFrameCurrent() const { return requested.content && shown == requested; }
 
     void ReleaseSources()
@@ -337,6 +344,11 @@ RenderHost::~RenderHost() = default;
 void RenderHost::DrawFrame(HDC dc, const CRect& rect)
 {
     state->DrawFrame(dc, rect);
+}
+
+void RenderHost::Refresh()
+{
+    state->Refresh();
 }
 
 bool RenderHost::IsFrameCurrent() const

@@ -29,6 +29,8 @@ public:
     // picture is outdated, a worker thread then makes a new one in this size. Only the latest request is
     // processed. A playing film also adapts to the size.
     void DrawFrame(HDC dc, const CRect& rect);
+    // Makes the still picture again, because its files may have changed. A paused film keeps its picture.
+    void Refresh();
     // Returns whether the requested picture is ready.
     bool IsFrameCurrent() const;
     // Closes the files that still pictures keep open, so that they can soon be moved or deleted.

@@ -2,6 +2,7 @@
 
 #include "editor/project/mediaimport.h"
 #include "framework/userwork.h"
+#include "recfile/quiz/quizfile.h"
 
 namespace {
 
@@ -23,6 +24,8 @@ void MediaDrops::Add(MediaDrop drop)
     waiting.push_back(drop);
     jobs.Add([this, drop = std::move(drop)](std::stop_token stop) mutable {
         drop.items = BuildItemsFromMedia(drop.path, std::move(stop));
+        if (!drop.items.empty() && drop.items.front().fromRecording)
+            ReadRecordingQuiz(drop.path, drop.quizzes);
         return [this, drop = std::move(drop)] { Finish(drop); };
     });
 }

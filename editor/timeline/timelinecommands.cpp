@@ -761,7 +761,8 @@ int TimelineCommands::TrackFor(ItemKind kind, int current) const
     return found == sequence.tracks.end() ? -1 : int(found - sequence.tracks.begin());
 }
 
-void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items)
+void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items,
+                              const std::vector<QuizItem>& quizzes)
 {
     if (items.empty()) {
         const std::optional<int> reason = AskWithCancel("Loading ...", [=] {
@@ -817,7 +818,11 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         MoveCoversAlong(before.sequence, edited);
         haveFollowed = OfferInSync(std::move(inSync));
     };
-    if (project.AddItemsAt(track, ms, items, takeAlong) < 0)
+    const auto amend = [&] {
+        takeAlong();
+        AddQuizzes(quizzes);
+    };
+    if (project.AddItemsAt(track, ms, items, amend) < 0)
         AfxMessageBox(IDS_WRONG_TRACK_TYPE);
     else
         KeepCutClip(cutBefore,
@@ -825,6 +830,18 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
                                    haveFollowed ? allShifts : shifts, {}, project.Selection()));
     ReportLeftBehind(leftBehind);
     OfferWebcamSound(before.sequence);
+}
+
+void TimelineCommands::AddQuizzes(const std::vector<QuizItem>& ofSelectedClip)
+{
+    const TimelineItem* const clip = project.GetCurrentItem();
+    if (!clip || ofSelectedClip.empty()) return;
+    project.Preview([&, startMs = clip->startMs](ProjectContent& content) {
+        for (QuizItem quiz : ofSelectedClip) {
+            quiz.startMs += startMs;
+            InsertByTime(content.quizItems, std::move(quiz));
+        }
+    });
 }
 
 void TimelineCommands::ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms)

@@ -66,8 +66,10 @@ public:
     // Returns the track for a new clip: the current one if it accepts this kind, and otherwise the first one
     // that does, if possible an unlocked one. Returns -1 if there is none.
     int TrackFor(ItemKind kind, int current) const;
-    // Adds the items of a media file to a track, or to the TrackFor them.
-    void Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items);
+    // Adds the items of a media file to a track, or to the TrackFor them, and the quizzes of a recording
+    // together with its pictures.
+    void Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items,
+                const std::vector<QuizItem>& quizzes = {});
 
 private:
     struct Marked
@@ -122,6 +124,7 @@ private:
     void OfferWebcamSound(const Sequence& before);
     void EditSoundProperties();
     void EditPictureProperties();
+    void AddQuizzes(const std::vector<QuizItem>& ofSelectedClip);
     void ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms);
 
     TimelineProject& project;

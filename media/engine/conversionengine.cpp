@@ -57,7 +57,7 @@ int ConversionEngine::Main(const CStringArray& arguments)
         const int64_t cpuTime = UserCpuTime();
         ConversionJob job(arguments, {Interrupt, this});
         job.settings.convertHdr = convertHdr;
-        job.settings.removesCombs = removesCombs;
+        job.settings.repairsPictures = repairsPictures;
         job.Open();
         openingSince = 0;
         Transcode(job);

@@ -39,7 +39,7 @@ public:
     // If it is set, HDR films are converted for ordinary screens. The function fills an empty frame with the
     // pixels and the times of a picture, and returns whether it could.
     std::function<bool(const AVFrame& picture, AVFrame& pixels)> convertHdr;
-    bool removesCombs = false; // see RemoveCombs
+    bool repairsPictures = false; // see RemoveCombs and KeepShapeOfFilm
     // Called on the job's thread with the converted time in microseconds. The total is 0 if it isn't
     // known.
     std::function<void(int64_t done, int64_t total)> progressCallback;

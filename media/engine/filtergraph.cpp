@@ -148,7 +148,9 @@ void FilterInput::Send(AVFrame& frame, bool keep)
 
 void FilterInput::Pass(AVFrame& frame, bool keep)
 {
-    if (graph.settings.removesCombs && RemoveCombs(frame) < 0) throw std::bad_alloc();
+    if (graph.settings.repairsPictures &&
+        (RemoveCombs(frame) < 0 || KeepShapeOfFilm(*stream.stream, frame) < 0))
+        throw std::bad_alloc();
     if (ConvertsHdr(frame.color_trc, frame.color_primaries)) {
         const FramePtr pixels = NewFrame();
         if (!graph.settings.convertHdr(frame, *pixels)) throw std::bad_alloc();

@@ -19,12 +19,14 @@ void RecordingJoiner::Begin(const CString& path, const CStringArray& sources)
     output = path;
     failed = sourceWasDamaged = false;
     drawsCaptions = !HaveSameCaption(sources);
+    marksClicks = AnyMarksClicks(sources);
 }
 
 bool RecordingJoiner::Add(const CString& source, int64_t startMs, int64_t endMs)
 {
     RangeCopy& range = *waiting.emplace_back(std::make_unique<RangeCopy>(writer));
     range.drawsCaption = drawsCaptions;
+    range.marksClicks = marksClicks;
     failed = failed || range.Open(source, startMs, endMs) != RecordingError::None ||
              !(writer.IsOpen() || range.StartOutput(output)) || !range.CopyFrames(progress) ||
              !(splicesMp3 ||

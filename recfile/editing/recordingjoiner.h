@@ -11,8 +11,8 @@ class RecordingJoiner
 {
 public:
     RecordingJoiner();
-    // The output may be one of the sources. Name them if they may have different captions, because the output
-    // can only have one that is drawn over all of its pictures.
+    // The output may be one of the sources. Name them if they may have different captions or only some of
+    // them mark the mouse clicks, because the player treats all pictures of the output alike.
     void Begin(const CString& output, const CStringArray& sources = {});
     // Takes milliseconds. The end is exclusive and may exceed the source. If it returns false, the recording
     // can't be finished.
@@ -40,7 +40,7 @@ private:
     RecordingWriter writer;
     RecordingWriter music; // only a sound file
     std::vector<std::unique_ptr<RangeCopy>> waiting;
-    bool failed = false, sourceWasDamaged = false, drawsCaptions = false;
+    bool failed = false, sourceWasDamaged = false, drawsCaptions = false, marksClicks = false;
 };
 
 // MP3 sound is copied without decoding it, and cut at the exact sample. `sourceWasDamaged` is set like that

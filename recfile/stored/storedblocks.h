@@ -29,6 +29,11 @@ struct StoredBlocks
 
 // Returns whether a player draws a text or a picture over all frames.
 bool HasCaption(const StoredBlocks& blocks);
+// An effect without any settings only ends the one before. Then the player may mark the clicks.
+inline bool ChangesCursor(const CursorEffectItem& effect)
+{
+    return effect != CursorEffectItem{.startMs = effect.startMs};
+}
 
 // A missing or damaged block, and all blocks after it, get the values of a recording without settings.
 StoredBlocks ReadBlocks(const ByteSource& recording, const RecordingHead& head);

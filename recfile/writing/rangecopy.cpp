@@ -44,6 +44,19 @@ bool MovesCaption(const CString& recording)
            reader.overlays->ChangesBefore(INT32_MAX) > 0;
 }
 
+static bool MarksClicks(const StoredBlocks& blocks)
+{
+    return blocks.player.playControls[PlayerWindowBlock::ClickReminder];
+}
+
+bool AnyMarksClicks(const CStringArray& recordings)
+{
+    return std::ranges::any_of(recordings, [](const CString& path) {
+        RecordingFile file;
+        return file.Open(path) == RecordingError::None && MarksClicks(ReadBlocks(file, file.head));
+    });
+}
+
 RangeCopy::RangeCopy(RecordingWriter& writer) : writer(writer) {}
 RangeCopy::~RangeCopy() = default;
 
@@ -78,6 +91,7 @@ bool RangeCopy::StartOutput(const CString& output)
     kept.quiz.clear();
     kept.keys.clear(); // These and the effects follow with their frames.
     kept.cursorEffects.clear();
+    if (marksClicks) kept.player.playControls[PlayerWindowBlock::ClickReminder] = 1;
     if (drawsCaption) {
         kept.caption = {};
         kept.captionPicture.clear();
@@ -238,6 +252,8 @@ FrameMarks RangeCopy::MarksOf(int frame, RecordingOutput& output)
     FrameMarks marks = decoder->records.ReadMarks(frame);
     int8_t& shape = marks.cursor.shape;
     if (shape >= 0) shape = int8_t(cursors.empty() ? -1 : cursors[shape < std::ssize(cursors) ? shape : 0]);
+    const bool hasOwnMarks = cursorEffect && *cursorEffect && ChangesCursor(**cursorEffect);
+    if (marksClicks && !MarksClicks(blocks) && !hasOwnMarks) marks.cursor.click = CursorState::NoClick;
     if (marks.key < 0 || marks.key >= std::ssize(keys)) {
         marks.key = -1;
         return marks;

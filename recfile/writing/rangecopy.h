@@ -21,6 +21,8 @@ CString NameOfSound(const RecordingFile& file, const CString& path, const SoundS
 bool HaveSameCaption(const CStringArray& recordings);
 // Returns whether they change their place during the recording.
 bool MovesCaption(const CString& recording);
+// Returns whether the player marks the mouse clicks of any of these recordings.
+bool AnyMarksClicks(const CStringArray& recordings);
 
 class RangeCopy
 {
@@ -60,6 +62,9 @@ public:
     // Set it before StartOutput if the output contains parts of recordings with different captions. They
     // become part of the pictures then.
     bool drawsCaption = false;
+    // Set it before StartOutput if AnyMarksClicks is true for all recordings of the output. The player then
+    // marks all clicks, so they are removed from those recordings whose clicks it doesn't mark.
+    bool marksClicks = false;
 
 private:
     bool CopyPacked(std::span<const int> frames, RecordingOutput& output, const ProgressCallback& progress);

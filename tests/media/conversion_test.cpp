@@ -9,6 +9,7 @@
 #include "framework/file.h"
 #include "framework/handles.h"
 #include "framework/wide.h"
+#include "media/mediareader.h"
 #include "tests/media/films.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
@@ -129,6 +130,29 @@ TEST_F(Conversion, FiltersRestartWithAnotherSizeByDefault)
             << engine.Message();
         EXPECT_EQ(expected, Describe(target));
     }
+}
+
+TEST_F(Conversion, KeepsTheShapeOfPicturesThatChangeMidway)
+{
+    CString pictures;
+    for (const char* size : {"320x240", "120x240"}) {
+        const CString part = Path("part.mjpeg");
+        ASSERT_EQ(0, RunFFmpeg("-f lavfi -i color=red:s=" + CString(size) + " -frames:v 10 " + part));
+        pictures += *ReadWholeFile(part);
+    }
+    const CString source = Path("source.mjpeg"), target = Path("target.avi");
+    ASSERT_TRUE(ReplaceWholeFile(source, pictures));
+    engine.repairsPictures = true;
+    ASSERT_EQ(0, Convert(source, {}, target)) << engine.Message();
+    MediaReader film;
+    ASSERT_EQ(1, film.Open(target));
+    const ImagePtr last = film.GetFrameAtTime(0, 700);
+    ASSERT_TRUE(last);
+    Gdiplus::Color edge, middle;
+    last->GetPixel(20, 120, &edge);
+    last->GetPixel(160, 120, &middle);
+    EXPECT_LT(edge.GetR(), 60);
+    EXPECT_GT(middle.GetR(), 200);
 }
 
 TEST_F(Conversion, KeepsSlowPicturesInSync)

@@ -19,7 +19,7 @@ static bool RequirePicture(const CString& path)
 CString ChooseCalloutPicture(HWND owner)
 {
     const CString path =
-        ChooseOpenFile(owner, {{"Pictures(*.bmp,*.png,*.jpg,*.gif)", "*.bmp;*.png;*.jpg;*.jpeg;*.gif"},
+        ChooseOpenFile(owner, {{"Pictures(*.bmp,*.png,*.jpg,*.gif)", "*.bmp;*.png;*.jpg;*.jpeg;*.jfif;*.gif"},
                                {"Bmp(*.Bmp)", "*.bmp"}});
     return !path.empty() && RequirePicture(path) ? path : CString();
 }

@@ -41,3 +41,9 @@ void ForgetFileStamps()
     known.clear();
     ++timesForgotten;
 }
+
+void ForgetFileStamp(const CString& path)
+{
+    const std::lock_guard guard(lock);
+    known.erase(path);
+}

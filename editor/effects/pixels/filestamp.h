@@ -17,3 +17,4 @@ FileStamp ReadFileStamp(const CString& path);
 FileStamp KnownFileStamp(const CString& path);
 // Called before a film is played or produced, and before each still frame.
 void ForgetFileStamps();
+void ForgetFileStamp(const CString& path);

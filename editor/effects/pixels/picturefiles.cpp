@@ -15,19 +15,22 @@ SharedImage LoadPicture(const CString& path)
     return image.IsValid() ? std::make_shared<const PixelImage>(std::move(image)) : nullptr;
 }
 
-static SharedImage CachedPicture(const CString& path, const FileStamp& stamp)
+static SharedImage CachedPicture(const CString& path, const FileStamp& stamp, bool triesAgain)
 {
     if (stamp == FileStamp()) return nullptr;
     static RecentValues<std::pair<CString, FileStamp>, SharedImage, 12> recent;
-    return recent.Get({path, stamp}, [&] { return WithFewerPixels(LoadPicture(path), 1 << 23); });
+    return recent.Get(
+        {path, stamp}, [&] { return WithFewerPixels(LoadPicture(path), 1 << 23); },
+        [&](const SharedImage& picture) { return picture || !triesAgain; });
 }
 
 SharedImage CachedPicture(const CString& path)
 {
-    return CachedPicture(path, ReadFileStamp(path));
+    ForgetFileStamp(path); // so that the frames also use the file that is loaded now
+    return CachedPicture(path, KnownFileStamp(path), true);
 }
 
 SharedImage CachedPictureForFrame(const CString& path)
 {
-    return CachedPicture(path, KnownFileStamp(path));
+    return CachedPicture(path, KnownFileStamp(path), false);
 }

@@ -199,7 +199,7 @@ VideoStreamInfo AutomaticFormat(const Sequence& sequence)
     Sequence fresh = Sequence::WithTracks({TrackType::Video});
     if (const Track* const main = sequence.GetTrack(sequence.FirstTrackOfType(TrackType::Video));
         main && !main->items.empty()) {
-        const auto film = std::ranges::find(main->items, ItemKind::Video, &TimelineItem::itemKind);
+        const auto film = std::ranges::find_if(main->items, IsFilm);
         fresh.AddItem(0, film == main->items.end() ? main->items.front() : *film);
     }
     return fresh.videoFormat;

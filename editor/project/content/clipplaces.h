@@ -44,6 +44,11 @@ void KeepShapeOfSource(const Sequence& sequence, int track, TimelineItem& item,
 // default.
 void SwapTracks(Sequence& sequence, int track, int other);
 
+// Returns whether the clip can set the format. Pictures don't, even in formats that are read like films.
+inline bool IsFilm(const TimelineItem& item)
+{
+    return item.itemKind == ItemKind::Video && item.videoInfo.frameRate > 0;
+}
 // Changes the format without distorting the existing clips.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);
 // Sets a size that the user has selected. From then on, the first clip doesn't change it. An unchanged size

@@ -34,8 +34,8 @@ void TakeFormatOf(Sequence& sequence, VideoStreamInfo clip)
 void TakeFormatOfFirstFilm(Sequence& sequence, int track, const TimelineItem& item)
 {
     const VideoStreamInfo& format = sequence.videoFormat;
-    if (item.itemKind == ItemKind::Video && track == sequence.FirstTrackOfType(TrackType::Video) &&
-        std::ranges::count(sequence.tracks[track].items, ItemKind::Video, &TimelineItem::itemKind) == 1 &&
+    if (IsFilm(item) && track == sequence.FirstTrackOfType(TrackType::Video) &&
+        std::ranges::count_if(sequence.tracks[track].items, IsFilm) == 1 &&
         (sequence.sizeIsChosen || (format.width == PictureWidth && format.height == PictureHeight)))
         TakeFormatOf(sequence, item.videoInfo);
 }
@@ -45,16 +45,14 @@ void TakeFormat(Sequence& sequence, int track)
 {
     if (sequence.tracks[track].ItemCount() != 1) return;
     const TimelineItem& item = sequence.tracks[track].items.front();
-    const bool isBackground =
-        item.itemKind == ItemKind::Picture && std::ranges::any_of(sequence.tracks, [](const Track& other) {
-            return std::ranges::count(other.items, ItemKind::Video, &TimelineItem::itemKind) > 0;
-        });
+    const bool isBackground = !IsFilm(item) && std::ranges::any_of(sequence.tracks, [](const Track& other) {
+        return std::ranges::any_of(other.items, IsFilm);
+    });
     if (track == sequence.FirstTrackOfType(TrackType::Video) && !isBackground)
-        TakeFormatOf(sequence, item.itemKind == ItemKind::Video
-                                   ? item.videoInfo
-                                   : VideoStreamInfo{.width = PictureWidth,
-                                                     .height = PictureHeight,
-                                                     .frameRate = DefaultFrameRate});
+        TakeFormatOf(sequence, IsFilm(item) ? item.videoInfo
+                                            : VideoStreamInfo{.width = PictureWidth,
+                                                              .height = PictureHeight,
+                                                              .frameRate = DefaultFrameRate});
     const auto hasSound = [](const Track& other) {
         return other.Takes(ItemKind::Audio) && other.ItemCount();
     };

@@ -69,6 +69,7 @@ void OwnFormatWriter::Open(const std::vector<RecordedFrames>& joined)
     const CStringArray recordings = RecordingsOf(content.sequence);
     const bool joins = !joined.empty();
     drawsCaptions = joins && !CanPlayerDrawCaptions(recordings, joined, size);
+    marksClicks = joins && AnyMarksClicks(recordings);
     const CaptureParams params{.outputPath = target.WorkPath(),
                                .frameRate = float(double(clock.frames) / double(clock.seconds)),
                                .width = size.cx,
@@ -76,8 +77,9 @@ void OwnFormatWriter::Open(const std::vector<RecordedFrames>& joined)
                                .rect = CRect({}, size),
                                .cursorPresent = joins,
                                .keysPresent = joins};
-    Check(recordings.empty() ? writer.Open(params)
-                             : writer.OpenLike(recordings.front(), params, joins && !drawsCaptions));
+    Check(recordings.empty()
+              ? writer.Open(params)
+              : writer.OpenLike(recordings.front(), params, joins && !drawsCaptions, marksClicks));
     // MP3 only supports some sample rates.
     if (sound.IsValid())
         Check(writer.BeginAudio(sound.sampleRate, sound.channels, Mp3Sound, 128) ||
@@ -102,6 +104,7 @@ bool OwnFormatWriter::CopyFrames(const CString& recording, std::span<const int> 
     if (!copied || copiedPath != recording) {
         copied = std::make_unique<RangeCopy>(writer);
         copied->drawsCaption = drawsCaptions;
+        copied->marksClicks = marksClicks;
         copiedPath = recording;
         if (copied->Open(recording) != RecordingError::None) return false;
     }

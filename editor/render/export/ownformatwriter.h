@@ -43,6 +43,7 @@ private:
     SharedPicture last;
 
     bool drawsCaptions = false; // because the player would show them elsewhere or on other pictures
+    bool marksClicks = false;   // of any recording
     CString copiedPath;
     std::unique_ptr<RangeCopy> copied; // stays open, because the next clip often shows the same recording
 };

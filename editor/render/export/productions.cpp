@@ -50,11 +50,11 @@ void CheckTarget(const CString& path, const ProjectContent& content)
 }
 
 // Damaged clips are reported when they are read. This checks the pictures that are drawn over them.
-void CheckDrawings(const ProjectContent& content, const TimeSpan& span, SourceFaults& faults)
+void CheckDrawings(const ProjectContent& content, SourceFaults& faults)
 {
-    for (const SourceFile& file : SourceFilesOf(content))
-        if (file.use == SourceFile::Drawing && file.span.startMs < span.endMs &&
-            file.span.endMs > span.startMs && !CachedPicture(file.path))
+    for (const SourceFile& file : SourceFilesOf(content)) // A span outside the film ends before it starts.
+        if (file.use == SourceFile::Drawing && file.span.startMs < file.span.endMs && file.span.endMs > 0 &&
+            !CachedPicture(file.path))
             faults.Report(file.path);
 }
 
@@ -70,7 +70,7 @@ void CheckSources(const ProjectContent& content, const ExportWriter& writer, Sou
             missing.push_back(file.path);
     if (missing.size() > 1) throw ExportFailure{Listed(IDS_SOURCES_MISSING, missing)};
     for (const CString& path : missing) faults.Report(path);
-    if (hasPictures) CheckDrawings(content, {0, content.GetDuration()}, faults);
+    if (hasPictures) CheckDrawings(content, faults);
     Check(faults);
 }
 
@@ -156,9 +156,10 @@ public:
     void Check(double done)
     {
         constexpr double checkedPart = 0.02;
-        if (hasAsked || done < checked + checkedPart) return;
-        checked = done;
-        const CString question = QuestionFor(double(writer.WrittenBytes()), done);
+        if (hasAsked || done < checks.back().done + checkedPart) return;
+        const double written = double(writer.WrittenBytes());
+        const CString question = QuestionFor(written, done);
+        checks.push_back({done, written});
         hasAsked = !question.empty();
         if (hasAsked && !production.ask(question)) throw ExportStopped();
     }
@@ -168,15 +169,14 @@ private:
     CString QuestionFor(double written, double done) const
     {
         constexpr double gigabyte = 1 << 30, megabyte = 1 << 20;
-        const double needed = written / done;
+        const double needed = written + (1 - done) * BytesOfSuchFilm(written, done);
         if (needed >= largest)
             return Format(
                 "This film will probably need %.1f GB, but a file on this disk can have at most 4 GB.\nIt "
                 "may "
                 "fit with a smaller size or bit rate. Other disks have no such limit.\nTry it anyway?",
                 needed / gigabyte);
-        // The beginning of a film may be livelier than the rest.
-        const double doubt = done < 0.1 ? 2 : 1;
+        const double doubt = done < 0.25 ? 2 : 1;
         const double free = GetDiskFreeMB(folder).value_or(INFINITY) * megabyte,
                      rest = needed * copies - written;
         if (rest < free * doubt) return {};
@@ -186,12 +186,25 @@ private:
                       rest / gigabyte, free / gigabyte);
     }
 
+    // Returns how much a film needs that is like this one. Its beginning may be livelier than the rest, and
+    // nobody may be there to answer. So the first half of the finished part only counts if it was quieter.
+    double BytesOfSuchFilm(double written, double done) const
+    {
+        const auto& [halfDone, halfWritten] = checks[checks.size() / 2];
+        return std::min(written / done, (written - halfWritten) / (done - halfDone));
+    }
+
+    struct State
+    {
+        double done, written;
+    };
+
     const Production& production;
     const ExportWriter& writer;
     const CString folder;
     const double largest;
-    const int copies;   // A self-playing file is made from a copy of the finished recording.
-    double checked = 0; // the part of the film that was finished at the last check
+    const int copies; // A self-playing file is made from a copy of the finished recording.
+    std::vector<State> checks{{}};
     bool hasAsked = false;
 };
 
@@ -355,7 +368,6 @@ void Production::SaveFrame(const CString& path, int64_t ms) const
     const CSize size = FrameSizeOf(items.content->sequence);
     const SharedImage frame = MakeStillFrame({items.content, ms, size}, libraries, reader, true);
     reader.Close();
-    CheckDrawings(*items.content, {ms, ms + 1}, faults);
     Check(faults);
     if (!frame->IsValid()) throw ExportFailure{NoMemory};
     BeforeKeep(path);

@@ -6,7 +6,6 @@
 #include "editor/effects/overlays/pictureitem.h"
 #include "editor/effects/overlays/shapepath.h"
 #include "editor/effects/pixels/parallel.h"
-#include "editor/effects/pixels/picturefiles.h"
 #include "editor/effects/pixels/scaling.h"
 #include "editor/effects/transitions/transitioneffect.h"
 #include "editor/project/content/clipplaces.h"
@@ -98,9 +97,10 @@ std::vector<const EffectEntry*> EffectsInOrder(const std::vector<EffectEntry>& e
 class Compositor
 {
 public:
-    Compositor(const ProjectContent& content, const DrawingLibraries& libraries, int64_t time, CSize size)
-        : content(content), libraries(libraries), time(time), ms(time / 1000), frame{0, 0, size.cx, size.cy},
-          films(content.sequence)
+    Compositor(const ProjectContent& content, const DrawingLibraries& libraries,
+               const DrawingSource& drawings, int64_t time, CSize size)
+        : content(content), libraries(libraries), drawings(drawings), time(time),
+          ms(time / 1000), frame{0, 0, size.cx, size.cy}, films(content.sequence)
     {
         // Lines break at the same words in every size only if the width decides.
         scale = float(size.cx) / FrameSizeOf(content.sequence).cx;
@@ -227,6 +227,7 @@ private:
             DrawHiddenOverlays(work, picture.Overlays(), effects, track, item);
         for (const EffectEntry* entry : effects) {
             if (!work.Image().IsValid()) break;
+            drawings(entry->params.picturePath); // waits for it, so that the effect finds it in the cache
             const PixelRect whole = work.Image().Bounds(), part = whole.Part(entry->rect);
             if (EffectLibrary::IsZoom(entry->effectId) && !part.Common(whole).IsEmpty())
                 work.Enlarge(part.Common(whole));
@@ -415,7 +416,7 @@ private:
         CalloutTextStyle style = callout.style;
         if (moved.angle) style.rotation = (std::max(style.rotation, 0) % 360 + moved.angle % 360 + 360) % 360;
         DrawCallout(target, moved.rect, path, style,
-                    {callout.text, callout.font, callout.textColor, CachedPictureForFrame(callout.imagePath)},
+                    {callout.text, callout.font, callout.textColor, drawings(callout.imagePath)},
                     scale * moved.scale);
     }
 
@@ -428,6 +429,7 @@ private:
 
     const ProjectContent& content;
     const DrawingLibraries& libraries;
+    const DrawingSource& drawings;
     const int64_t time, ms;
     const PixelRect frame;
     const FilmTracks films; // of the captions
@@ -451,12 +453,12 @@ static CSize InSquarePixels(const Sequence& sequence, CSize size)
 }
 
 SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries& libraries, int64_t time,
-                           CSize size, const std::vector<Layer>& layers)
+                           CSize size, const std::vector<Layer>& layers, const DrawingSource& drawings)
 {
     // Texts and turned pictures would be distorted by drawing them in the pixels of a DVD, which aren't
     // square.
     const CSize composed = InSquarePixels(content.sequence, size);
-    SharedPicture frame = Compositor(content, libraries, time, composed).Compose(layers);
+    SharedPicture frame = Compositor(content, libraries, drawings, time, composed).Compose(layers);
     return composed == size ? frame : PictureOf(Scaled(*frame->Pixels(), size.cx, size.cy));
 }
 

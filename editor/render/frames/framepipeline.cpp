@@ -19,7 +19,7 @@ int ComposerCount(CSize size)
 FramePipeline::FramePipeline(SharedContent content, const DrawingLibraries& libraries, const Plan& plan,
                              SourceFaults& faults, LayerReader::Sources sources)
     : libraries(libraries), plan(plan), size(plan.size), sources(std::move(sources)),
-      content(std::move(content)),
+      content(std::move(content)), drawings(faults, stopping.get_token()),
       decoder([this, &faults](std::stop_token stop) { DecodeAhead(faults, std::move(stop)); })
 {
     for (int i = ComposerCount(plan.size); i > 0; --i)
@@ -28,7 +28,7 @@ FramePipeline::FramePipeline(SharedContent content, const DrawingLibraries& libr
 
 FramePipeline::~FramePipeline()
 {
-    stopped = true;
+    stopping.request_stop();
     decoder.RequestStop();
     decoded.Close();
     composed.Close();
@@ -91,7 +91,7 @@ int64_t FramePipeline::NewBytes(const std::vector<Layer>& layers)
 std::optional<FramePipeline::Decoded> FramePipeline::TakeDecoded(int64_t& turn)
 {
     const std::lock_guard held(taking);
-    std::optional<Decoded> next = stopped ? std::nullopt : decoded.Take();
+    std::optional<Decoded> next = stopping.stop_requested() ? std::nullopt : decoded.Take();
     // A late frame is only skipped if the next one is ready. Otherwise, a slow source would show nothing.
     while (next && next->frame < due) {
         std::optional<Decoded> later = decoded.Take(std::chrono::milliseconds(0));
@@ -141,11 +141,12 @@ void FramePipeline::Update(ComposedFrame& frame)
     frame.content = std::move(newest);
 }
 
-SharedPicture FramePipeline::Compose(Decoded& next, const ProjectContent& shown) const
+SharedPicture FramePipeline::Compose(Decoded& next, const ProjectContent& shown)
 {
     try {
         if (!next.layers) return PictureOf({});
-        SharedPicture picture = ComposeFrame(shown, libraries, next.time, size, *next.layers);
+        SharedPicture picture = ComposeFrame(shown, libraries, next.time, size, *next.layers,
+                                             [this](const CString& path) { return drawings.Read(path); });
         if (!plan.followsEdits) { // frees memory
             next.layers.reset();
             next.memory.reset();

@@ -7,6 +7,7 @@
 
 #include "common/system/channel.h"
 #include "editor/render/frames/compositor.h"
+#include "editor/render/frames/drawingreader.h"
 #include "editor/project/content/frameclock.h"
 #include "framework/memoryshare.h"
 #include "framework/thread.h"
@@ -69,7 +70,7 @@ private:
     int64_t NewBytes(const std::vector<Layer>& layers);
     std::optional<Decoded> TakeDecoded(int64_t& turn);
     void ComposeAhead();
-    SharedPicture Compose(Decoded& next, const ProjectContent& shown) const;
+    SharedPicture Compose(Decoded& next, const ProjectContent& shown);
     // Waits until all previous frames have been passed on.
     void AwaitTurn(int64_t turn);
 
@@ -89,7 +90,8 @@ private:
     std::mutex taking;
     int64_t taken = 0; // protected by the lock
     std::atomic<int64_t> handedOver = 0;
-    std::atomic<bool> stopped = false;
+    std::stop_source stopping;
+    DrawingReader drawings; // for the composing threads
     CThread decoder;
     std::vector<CThread> composers;
 };

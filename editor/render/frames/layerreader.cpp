@@ -14,7 +14,7 @@ constexpr int64_t MostBytesOfAlike = 1200 << 20;
 constexpr int64_t MostPixelsTogether = 24'000'000;
 
 LayerReader::LayerReader(SourceFaults& faults, std::stop_token stop, Sources continued)
-    : faults(faults), stop(std::move(stop)), sources(std::move(continued))
+    : drawings(faults, stop), faults(faults), stop(std::move(stop)), sources(std::move(continued))
 {
     ForgetFileStamps();
     for (const OpenSource& open : sources) open.source->ReplaceStop(this->stop);

@@ -9,7 +9,7 @@
 #include "editor/effects/pixels/filestamp.h"
 #include "editor/project/content/projectcontent.h"
 #include "editor/render/frames/clippictures.h"
-#include "editor/render/sourcefaults.h"
+#include "editor/render/frames/drawingreader.h"
 
 // The pictures of a track. The indexes are those of the content.
 struct Layer
@@ -38,6 +38,8 @@ public:
     // Returns those that another thread can use, and keeps the others.
     Sources TakeSources();
     void Close() { sources.clear(); }
+
+    DrawingReader drawings; // for what is drawn over these pictures
 
 private:
     // Counts the memory that all sources of the program keep.

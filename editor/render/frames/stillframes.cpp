@@ -13,7 +13,8 @@ SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& 
     // Uses the frame that the film shows at this time, which may have started earlier.
     const FrameClock clock = FrameClock::OfRate(content.sequence.FrameRate());
     const int64_t time = ms < duration ? clock.TimeAt(ms) : ms * 1000;
-    return ComposeFrame(content, libraries, time, request.size, reader.Read(content, time, withCursor))
+    return ComposeFrame(content, libraries, time, request.size, reader.Read(content, time, withCursor),
+                        [&](const CString& path) { return reader.drawings.Read(path); })
         ->Pixels();
 }
 

@@ -2,21 +2,36 @@
 
 #include <cmath>
 
-static double AngleOf(const AVStream& stream) // counterclockwise
+// Returns null if the film has none.
+static const int32_t* MatrixOf(const AVStream& stream)
 {
     size_t size = 0;
     const uint8_t* matrix = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, &size);
-    if (!matrix || size < 9 * sizeof(int32_t)) return 0;
-    return av_display_rotation_get(reinterpret_cast<const int32_t*>(matrix));
+    return matrix && size >= 9 * sizeof(int32_t) ? reinterpret_cast<const int32_t*>(matrix) : nullptr;
+}
+
+static double AngleOf(const AVStream& stream) // counterclockwise
+{
+    const int32_t* const matrix = MatrixOf(stream);
+    return matrix ? av_display_rotation_get(matrix) : 0;
+}
+
+// Front cameras may store a mirrored film like this. The angle doesn't tell.
+static bool IsMirrored(const AVStream& stream)
+{
+    const int32_t* const matrix = MatrixOf(stream);
+    return matrix && double(matrix[0]) * matrix[4] < double(matrix[1]) * matrix[3];
 }
 
 std::vector<std::pair<const char*, const char*>> TurningFilters(const AVStream& stream)
 {
+    std::vector<std::pair<const char*, const char*>> filters;
+    if (IsMirrored(stream)) filters.emplace_back("vflip", ""); // before it is turned
     const double angle = AngleOf(stream);
-    if (std::abs(angle - 90) < 1) return {{"transpose", "cclock"}};
-    if (std::abs(angle + 90) < 1) return {{"transpose", "clock"}};
-    if (std::abs(angle) > 179) return {{"hflip", ""}, {"vflip", ""}};
-    return {};
+    if (std::abs(angle - 90) < 1) filters.emplace_back("transpose", "cclock");
+    if (std::abs(angle + 90) < 1) filters.emplace_back("transpose", "clock");
+    if (std::abs(angle) > 179) filters.insert(filters.end(), {{"hflip", ""}, {"vflip", ""}});
+    return filters;
 }
 
 bool LiesOnItsSide(const AVStream& stream)

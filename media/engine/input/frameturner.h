@@ -1,5 +1,5 @@
-// Rotates pictures. Phones store films as they were held and add the rotation. Films for television and discs
-// may also have pixels that aren't square.
+// Rotates and mirrors pictures. Phones store films as they were held and add how to show them. Films for
+// television and discs may also have pixels that aren't square.
 #pragma once
 
 #include <vector>

@@ -59,7 +59,7 @@ struct EngineOptions
     // Interrupts reads that would wait forever.
     AVIOInterruptCB interrupt{};
     std::function<bool(const AVFrame& picture, AVFrame& pixels)> convertHdr; // see ConversionEngine
-    bool removesCombs = false;
+    bool repairsPictures = false;
     bool IsStopped() const { return interrupt.callback && interrupt.callback(interrupt.opaque); }
     bool ignored = false; // for options without any effect
     int ignoredNumber = 0;

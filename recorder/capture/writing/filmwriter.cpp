@@ -127,7 +127,7 @@ bool RunEngine(CStringArray arguments, const CString& target, const ProgressCall
     ConversionEngine engine;
     engine.stopIsFailure = true;
     engine.convertHdr = HdrConverter();
-    engine.removesCombs = true;
+    engine.repairsPictures = true;
     engine.progressCallback = [&](int64_t done, int64_t total) {
         if (!onProgress(total > 0 ? std::min(double(done) / total, 1.0) : 0)) engine.stopRequested = true;
     };

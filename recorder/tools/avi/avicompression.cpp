@@ -80,7 +80,7 @@ AviCompression::Result AviCompression::Run(const ProgressCallback& onProgress) c
                                    keepSound ? SoundOptions(source, facts).c_str() : "-an");
     ConversionEngine engine;
     engine.convertHdr = HdrConverter();
-    engine.removesCombs = true;
+    engine.repairsPictures = true;
     engine.stopIsFailure = true;
     engine.progressCallback = [&](int64_t done, int64_t total) {
         if (!onProgress(total > 0 ? std::min(double(done) / total, 1.0) : 0)) engine.stopRequested = true;

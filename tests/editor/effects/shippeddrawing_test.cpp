@@ -25,6 +25,7 @@
 #include "tests/editor/effects/testpictures.h"
 #include "tests/editor/testeditor.h"
 #include "tests/support/longnamedfont.h"
+#include "tests/support/otherprogram.h"
 
 namespace {
 
@@ -380,6 +381,14 @@ TEST_F(ShippedDrawing, PixelsSurviveGdiAndFiles)
         EXPECT_EQ(CachedPicture(path)->HasAlpha(), hasAlpha);
         EXPECT_EQ(Differences(*CachedPicture(path), image).count, 0);
     }
+
+    const CString locked = editor.folder.path + "\\locked.png";
+    ASSERT_TRUE(CopyFileW(WidePath(path).c_str(), WidePath(locked).c_str(), true));
+    {
+        const OtherProgram holder = OtherProgram::Holding(locked, Sharing::Nothing);
+        EXPECT_FALSE(CachedPicture(locked));
+    }
+    EXPECT_TRUE(CachedPicture(locked));
 }
 
 TEST(DibImage, IsSavedLoadedAndDrawn)

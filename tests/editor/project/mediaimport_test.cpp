@@ -85,6 +85,10 @@ TEST_F(MediaImport, SoundsAndPicturesBecomeOneItemAndUnreadableFilesNone)
         const ImagePtr last = GetItemFrameAt(other[0], 4990);
         Gdiplus::Color color;
         EXPECT_TRUE(last && last->GetPixel(45, 30, &color) == Gdiplus::Ok && color.GetR() > 200) << name;
+        Sequence sequence = Sequence::WithTracks({TrackType::Video});
+        sequence.AddItem(0, other[0]);
+        sequence.AddItem(0, Clip(ItemKind::Video, 5000, 1000));
+        EXPECT_EQ(sequence.videoFormat.width, 320) << "a title sets no size: " << name;
     }
     ItemThumbnails thumbnails([] {});
     ASSERT_TRUE(WaitUntil([&] { return thumbnails.Get(picture[0], 20) != nullptr; }));

@@ -1,9 +1,11 @@
 #include "editor/effects/frames/effectid.h"
 #include "spare/editor/render/otherexports.h"
+#include "common/drawing/imagefiles.h"
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/system/waiting.h"
+#include "editor/effects/pixels/bitmaps.h"
 #include "editor/render/export/exportwriter.h"
 #include "editor/render/export/productions.h"
 #include "framework/file.h"
@@ -295,6 +297,48 @@ TEST(RenderExport, WaitsForADiskThatIsAwayForAMoment)
         EXPECT_EQ(FrameNumbers(path), Numbers({{0, 100}}));
         ExpectClicks(ClickTimes(path), {500, 1500, 2500, 3500}, 15);
         fixture.project.Revert();
+    }
+}
+
+// A callout's picture may hide a password. There are more of them than the cache can hold.
+TEST(RenderExport, WaitsForTheDiskOfTheDrawings)
+{
+    constexpr int count = 16, side = 20;
+    ProjectFixture fixture(count * side, side, 10);
+    const TestFolder folder;
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 3}), 0, 3000);
+    fixture.project.Preview([&](ProjectContent& content) {
+        for (int i = 0; i < count; ++i) {
+            const CString picture = folder.path + "\\" + std::to_string(i) + ".png";
+            ASSERT_TRUE(
+                SaveImageAs(*ToBitmap(PixelImage::Filled(side, side, opaqueWhite)), "image/png", picture));
+            content.callouts.push_back({.startMs = 2000,
+                                        .durationMs = 1000,
+                                        .shapeKey = CString(pictureCalloutKey),
+                                        .imagePath = picture,
+                                        .rect = {100.f * i / count, 0, 100.f / count, 100}});
+        }
+    });
+    std::optional<LostDisk> disk;
+    const CString path = fixture.OutputPath("film.wqn");
+    const bool started = fixture.job.RunWork([&](const Production& production) {
+        Production film = production;
+        film.onProgress = [&](double done, const Picture* frame) {
+            if (frame && !disk) disk.emplace(folder.path, 5);
+            return production.onProgress(done, frame);
+        };
+        film.RenderFilm({.outputPath = path});
+    });
+    EXPECT_EQ(fixture.Result(started).message, "");
+    EXPECT_TRUE(disk && disk->IsConnected()) << "nobody has missed it";
+    disk.reset();
+    RecordingReader film;
+    ASSERT_TRUE(film.Open(path));
+    for (int frame = 20; frame < 30; ++frame) {
+        film.Seek(frame, true);
+        const PixelImage picture = FromBitmap(*film.RenderFrame());
+        for (int i = 0; i < count; ++i)
+            EXPECT_GT(Green(picture.At(i * side + side / 2, side / 2)), 240) << frame << ", " << i;
     }
 }
 

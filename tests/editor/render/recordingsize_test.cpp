@@ -157,5 +157,19 @@ TEST(RenderRecordingSize, AFilmForWhichTheDiskHasNoRoomIsReportedEarly)
                   outcome);
         EXPECT_EQ(asked, questions);
     }
+
+    // Nobody may be there to answer. So a lively beginning is no reason to ask.
+    fixture.project.Revert();
+    const std::vector<TimelineItem> noise = Noise(fixture);
+    fixture.Append(noise, 0, 800);
+    fixture.Append(noise, 0, 40, 7960); // after black frames
+    const auto produce = [&] { return fixture.Produce("film.avi", {.videoEncoder = "mjpeg"}); };
+    room = UINT32_MAX;
+    room = 6 * GetFileSizeByName(produce());
+    fixture.job.onQuestion = [](const CString& question) {
+        ADD_FAILURE() << question;
+        return true;
+    };
+    produce();
     ReplaceImports(nullptr, ofFullDisk, system);
 }

@@ -302,6 +302,29 @@ TEST(RenderHost, AStillPictureReportsItsMissingSource)
     }
 }
 
+TEST(RenderHost, AStillPictureFollowsTheFileOfACallout)
+{
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("own.wqz", TestRecording{.firstNumber = 100}), 0, 400);
+    const CString logo = fixture.SourcePath("logo.png");
+    fixture.project.Preview([&](ProjectContent& content) {
+        content.callouts = {{.durationMs = 400,
+                             .shapeKey = CString(pictureCalloutKey),
+                             .imagePath = logo,
+                             .rect = {0, 0, 100, 100}}};
+    });
+    Screen screen(fixture);
+    EXPECT_EQ(screen.Still(), 100);
+    HandleMessages(1);
+    EXPECT_EQ(screen.faults, CStringArray{"The source \"" + logo + "\" is missing."});
+    for (const int number : {7, 8}) {
+        const TestClip drawn{.firstNumber = number, .sampleRate = 0, .options = "-frames:v 1 -update 1"};
+        ASSERT_TRUE(drawn.Write(logo));
+        screen.host.Refresh();
+        EXPECT_EQ(screen.Still(), number);
+    }
+}
+
 TEST(RenderHost, PlaybackWaitsForEveryQuizInTheOrderOfTime)
 {
     const TestEditor editor;

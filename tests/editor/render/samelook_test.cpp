@@ -18,12 +18,13 @@ constexpr int width = 320, height = 240, rate = 10;
 struct DecoratedRecording
 {
     int textChangesAfter = 0; // seconds; 0: the text keeps its place
-    bool hasText = true, hasTime = false, hasCursor = false, hasKeys = false;
+    bool hasText = true, hasTime = false, hasCursor = false, hasKeys = false, marksClicks = true;
 
     bool Write(const CString& path) const
     {
         const CString settings = path + ".ini";
-        WriteProfileStrings(settings, "QDEPlaySettings", {{"putong", "1"}, {"bofangkongzhi6", "1"}});
+        WriteProfileStrings(settings, "QDEPlaySettings",
+                            {{"putong", "1"}, {"bofangkongzhi6", marksClicks ? "1" : "0"}});
         WriteProfileStrings(settings, "UserInfoEdit",
                             {{"xianshiwenzi", hasText ? "1" : "0"},
                              {"shuipingjuli", "250"},
@@ -114,6 +115,16 @@ TEST_F(SameLook, OfRecordingsInFilmsThatAreCreatedQuicklyOrFully)
          700,
          300},
         {"clicks and text", {.hasTime = true, .hasCursor = true}, {.hasCursor = true}, 700, 300},
+        {"clicks marked only in the first",
+         {.hasText = false, .hasCursor = true},
+         {.hasText = false, .hasCursor = true, .marksClicks = false},
+         700,
+         0},
+        {"clicks marked only in the second",
+         {.hasText = false, .hasCursor = true, .marksClicks = false},
+         {.hasText = false, .hasCursor = true},
+         700,
+         0},
     };
     for (const auto& [name, first, second, fromMs, gapMs] : cases) {
         SCOPED_TRACE(name);

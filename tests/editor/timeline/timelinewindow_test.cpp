@@ -10,10 +10,12 @@
 #include "framework/file.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
+#include "recfile/quiz/quizfile.h"
 #include "tests/editor/project/samplecontent.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
+#include "tests/support/testrecording.h"
 #include "tests/support/waiting.h"
 
 namespace {
@@ -636,6 +638,29 @@ TEST_F(Timeline, ADroppedFileWaitsUntilNoDialogIsOpen)
     EXPECT_EQ(project.Content(), content);
     while (timeline.IsImporting()) PumpMessages();
     EXPECT_EQ(SpansOn(Films), (Spans{{0, 5000}, {5000, 15000}, {15000, 45000}, {45000, 65000}}));
+}
+
+TEST_F(Timeline, ADroppedRecordingBringsItsQuizzes)
+{
+    const CString lesson = folder.path + "\\lesson.wqz", quizzes = folder.path + "\\lesson.sqz";
+    ASSERT_TRUE((TestRecording{.seconds = 2, .sampleRate = 0}.Write(lesson)));
+    ASSERT_TRUE(
+        WriteQuizItems(quizzes, {{.startMs = 500, .name = "First"}, {.startMs = 2000, .name = "Last"}}));
+    ASSERT_TRUE(AppendQuizTrailer(lesson, quizzes));
+    project.New({});
+    const auto times = [this] {
+        std::vector<int64_t> found;
+        for (const auto& quiz : project.Content().quizItems) found.push_back(quiz.startMs);
+        return found;
+    };
+    Drop(lesson);
+    EXPECT_EQ(times(), (std::vector<int64_t>{500, 2000}));
+    project.SetPlayPosition(2000);
+    Drop(lesson);
+    EXPECT_EQ(times(), (std::vector<int64_t>{500, 2000, 2500, 4000}));
+    project.Undo();
+    EXPECT_EQ(times(), (std::vector<int64_t>{500, 2000}));
+    EXPECT_EQ(SpansOn(Films), (Spans{{0, 2000}}));
 }
 
 TEST_F(Timeline, TheKeysOfTheMenuCutCopyAndPaste)
