@@ -445,7 +445,7 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
         if (const TimelineItem* moved = inSync.sequence.tracks[put.track].FindItemAt(putSpan.startMs))
             SilenceRepeatedVoice(inSync.sequence, *moved, before, before.GetItem(taken.track, taken.index));
     MoveCoversAlong(before, shifts, put, copied);
-    const bool haveFollowed = fits && OfferInSync(std::move(inSync));
+    const bool haveFollowed = fits && OfferInSync(std::move(inSync), IDS_KEEP_IN_SYNC);
     const Track* const putRow = project.GetCurrentSequence().GetTrack(put.track);
     if (putRow && project.Content().SpanOf(put) != putSpan) // other clips of its track have followed
         project.Select({put.kind, putRow->FindItemIndexAt(putSpan.startMs), put.track});
@@ -555,11 +555,11 @@ void TimelineCommands::MoveCoversAlong(const Sequence& before, const ClipShifts&
 
 // While the question is open, the timeline shows the edit of only one track. An answer that comes after
 // another edit must not undo that.
-bool TimelineCommands::OfferInSync(ProjectContent inSync)
+bool TimelineCommands::OfferInSync(ProjectContent inSync, int question)
 {
     const std::shared_ptr<const ProjectContent> asked = project.Snapshot();
     TakeRandomNames(inSync.sequence, asked->sequence);
-    if (inSync == *asked || AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) != IDYES ||
+    if (inSync == *asked || AfxMessageBox(question, MB_YESNO) != IDYES ||
         (project.Snapshot() != asked && project.Content() != *asked))
         return false;
     project.Preview([&](ProjectContent& content) { std::swap(content, inSync); });
@@ -722,7 +722,7 @@ void TimelineCommands::DeleteCurrentTrack()
     const CString leftBehind = TracksLeftBehind(after, withoutTrack(WithoutClips(Unlocked(before), track)));
     project.SelectTrack(-1);
     project.Preview([&](ProjectContent& content) { content = after; });
-    OfferInSync(withoutTrack(WithoutClips(before, track)));
+    OfferInSync(withoutTrack(WithoutClips(before, track)), IDS_DELETE_WITH_CLIPS);
     project.Commit();
     ReportLeftBehind(leftBehind);
     OfferWebcamSound(before.sequence);
@@ -815,7 +815,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
             return project.Preview([&](ProjectContent& content) { content = inSync; });
         MoveCoversAlong(before.sequence, edited);
-        haveFollowed = OfferInSync(std::move(inSync));
+        haveFollowed = OfferInSync(std::move(inSync), IDS_KEEP_IN_SYNC);
     };
     if (project.AddItemsAt(track, ms, items, takeAlong) < 0)
         AfxMessageBox(IDS_WRONG_TRACK_TYPE);

@@ -113,7 +113,9 @@ private:
     // user lets follow.
     void MoveCoversAlong(const Sequence& before, const ClipShifts& shifts, Element put = {},
                          const TakenClip* copied = nullptr);
-    bool OfferInSync(ProjectContent inSync); // returns whether the user wants it
+    // Asks whether the content shall become `inSync`, and returns the answer. There is no question if it is
+    // the same already.
+    bool OfferInSync(ProjectContent inSync, int question);
     // After an edit that knows where it has put the cut clip. Otherwise, FollowProject has found it.
     void KeepCutClip(const std::optional<CutClip>& before, const std::optional<Element>& place);
     // Names the locked tracks whose content no longer fits the pictures, if there is any.

@@ -964,7 +964,7 @@ TEST_F(Timeline, ADeletedTrackTakesTheSoundsOfItsFilmsAlong)
     content.callouts = {{.startMs = 6000, .durationMs = 2000, .pictureTrackId = "webcam"},
                         {.startMs = 7000, .durationMs = 2000}};
     tracks[1].trackId = "webcam";
-    const CString question = LoadText(IDS_KEEP_IN_SYNC);
+    const CString question = LoadText(IDS_DELETE_WITH_CLIPS);
     const struct
     {
         int answer;
