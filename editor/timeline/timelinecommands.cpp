@@ -275,7 +275,10 @@ bool TimelineCommands::SelectClip()
 bool TimelineCommands::CheckUnlocked(int track) const
 {
     const Track* row = project.GetCurrentSequence().GetTrack(track);
-    if (row && row->locked) AfxMessageBox(IDS_TRACK_IS_LOCKED);
+    if (row && row->locked)
+        AfxMessageBox(row == project.GetCurrentTrack()
+                          ? LoadText(IDS_TRACK_IS_LOCKED)
+                          : LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\n" + row->trackName);
     return row && !row->locked;
 }
 

@@ -848,7 +848,8 @@ TEST_F(Timeline, ACutSoundIsHeardOnceAlthoughItsTrackHasMoved)
         Press(IDC_TOOL_PASTE);
     };
     lock(true);
-    EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_TRACK_IS_LOCKED)});
+    EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\n" +
+                                                        project.GetCurrentSequence().tracks[2].trackName});
     EXPECT_EQ(SpansOn(0), Spans{});
     lock(false);
     EXPECT_EQ(SpansOn(0), (Spans{{20000, 30000}}));
