@@ -638,6 +638,31 @@ TEST_F(Timeline, ADroppedFileWaitsUntilNoDialogIsOpen)
     EXPECT_EQ(SpansOn(Films), (Spans{{0, 5000}, {5000, 15000}, {15000, 45000}, {45000, 65000}}));
 }
 
+TEST_F(Timeline, ARenamedFolderWaitsUntilNoDialogIsOpen)
+{
+    const CString lesson = folder.path + "\\Lesson", renamed = lesson + " new";
+    project.New(lesson + "\\Lesson.umproj");
+    project.Change([&](ProjectContent& content) {
+        content.sequence.tracks[Films].items = {Clip(ItemKind::Picture, 0, 5000, lesson + "\\title.png")};
+    });
+    ASSERT_TRUE(project.FinishSaving());
+    ASSERT_TRUE(WaitUntil([&] { return MoveFileW(Wide(lesson).c_str(), Wide(renamed).c_str()) != FALSE; }));
+    project.AddMarkerAtPosition();
+    ASSERT_TRUE(project.FinishSaving());
+    project.Select({Item, 0, Films});
+    messages.clear();
+    frame.Post([&] {
+        const ProjectContent asked = project.Content();
+        PumpMessages(1000);
+        EXPECT_EQ(project.Content(), asked);
+        EXPECT_EQ(messages, CStringArray{});
+        CWnd::FromHandle(GetActiveWindow())->Send(WM_COMMAND, IDOK);
+    });
+    Command(ID_CLIP_EDIT);
+    EXPECT_TRUE(WaitUntil([&] { return ItemOn(Films, 0).sourcePath == renamed + "\\title.png"; }));
+    EXPECT_EQ(messages.size(), 1u);
+}
+
 TEST_F(Timeline, TheKeysOfTheMenuCutCopyAndPaste)
 {
     Click(timeline, At(Films, 10000));
