@@ -148,6 +148,12 @@ void ShowMainFilmBeside(TimelineItem& item)
         place = FitInto(OverlayPlacement, place.IsEmpty() ? 1 : place.width / place.height);
 }
 
+void ShowAsMainFilm(TimelineItem& item)
+{
+    FloatRect& place = item.pictureProps.placement;
+    place = FitIntoFrame(place.IsEmpty() ? 1 : place.width / place.height);
+}
+
 void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, const FloatRect& cropBefore)
 {
     const auto shapeOf = [](const FloatRect& crop) {
