@@ -10,6 +10,7 @@
 #include "editor/project/content/clipsabove.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/project/content/shownpictures.h"
 #include "editor/project/content/timedrecords.h"
 #include "editor/project/contentcopies.h"
@@ -334,11 +335,29 @@ void TimelineCommands::Paste()
         clipboard.reset();
 }
 
+int TimelineCommands::TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Element taken)
+{
+    const Sequence& sequence = project.GetCurrentSequence();
+    Track row = sequence.tracks[track];
+    if (taken.track == track) row.items.erase(row.items.begin() + taken.index);
+    if (!KeepsTimes(sequence, track) || !row.WouldPushFilm(ms, lengthMs)) return track;
+    for (int above = track + 1; above < sequence.TrackCount(); ++above)
+        if (KeepsTimes(sequence, above) && !sequence.tracks[above].locked &&
+            sequence.tracks[above].HasRoom(ms, lengthMs))
+            return above;
+    int added = -1;
+    project.Preview([&](ProjectContent& content) {
+        const int last = content.sequence.FindTrackOfType(TrackType::Video);
+        added = content.sequence.AddTrack(last + 1, TrackType::Video);
+    });
+    return added < 0 ? track : added;
+}
+
 void TimelineCommands::PastePicture(const TakenClip& pasted, Element source)
 {
-    const int track = project.CurrentTrackIndex();
-    const Track& row = *project.GetCurrentTrack();
     const int64_t ms = project.PlayPosition();
+    const int track = TrackWithRoom(project.CurrentTrackIndex(), ms, pasted.item.lengthMs, source);
+    const Track& row = project.GetCurrentSequence().tracks[track];
     int index = InsertIndexAt(row, ms);
     if (source.track == track && source.index < index) {
         // A clip is put before the one at the play-head. If it is already there, it is put behind that one.
@@ -806,6 +825,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     };
     CString leftBehind;
     bool haveFollowed = false;
+    track = TrackWithRoom(track, ms, items.front().lengthMs);
     const auto takeAlong = [&] {
         const ClipShifts edited =
             ShiftsOf(before.sequence, project.GetCurrentSequence(), {}, project.Selection());
