@@ -465,7 +465,8 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
         cut ? EditWithClipsAbove(before, project.GetCurrentSequence(), shifts).Shifts() : ClipShifts();
     if (put && !inSync.IsSound(put))
         if (const TimelineItem* moved = inSync.sequence.tracks[put.track].FindItemAt(putSpan.startMs))
-            SilenceRepeatedVoice(inSync.sequence, *moved, before, before.GetItem(taken.track, taken.index));
+            SilenceRepeatedVoice(inSync.sequence, *moved, copied ? copied->content.sequence : before,
+                                 copied ? &copied->item : before.GetItem(taken.track, taken.index));
     MoveCoversAlong(before, shifts, put, copied);
     const bool haveFollowed = fits && OfferInSync(std::move(inSync), IDS_KEEP_IN_SYNC);
     const Track* const putRow = project.GetCurrentSequence().GetTrack(put.track);
@@ -475,6 +476,7 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     KeepCutClip(cutBefore, PlaceAfterEdit(cut, cutSpan, before, project.GetCurrentSequence(),
                                           haveFollowed ? allShifts : shifts, taken, put));
     ReportLeftBehind(leftBehind);
+    ReportSilencedWebcam(before);
     OfferWebcamSound(before);
 }
 
@@ -495,13 +497,26 @@ void TimelineCommands::OfferWebcamSound(const Sequence& before)
     auto silent = SilentWebcams(project.GetCurrentSequence());
     if (silent.empty()) return;
     for (const auto& [path, sounds] : SilentWebcams(before)) silent.erase(path);
+    AskToSwitchOn(silent, IDS_WEBCAM_IS_SILENT, MB_YESNO);
+}
+
+void TimelineCommands::ReportSilencedWebcam(const Sequence& before)
+{
+    auto silent = SilentWebcams(project.GetCurrentSequence(), true);
+    if (silent.empty()) return;
+    for (const bool isVoiceHeard : {false, true})
+        for (const auto& [path, sounds] : SilentWebcams(before, isVoiceHeard)) silent.erase(path);
+    AskToSwitchOn(silent, IDS_WEBCAM_WAS_SILENCED, MB_YESNO | MB_DEFBUTTON2);
+}
+
+void TimelineCommands::AskToSwitchOn(const std::map<CString, std::vector<Element>>& sounds, int question,
+                                     UINT buttons)
+{
     const std::shared_ptr<const ProjectContent> asked = project.LastStep();
-    if (silent.empty() || AfxMessageBox(IDS_WEBCAM_IS_SILENT, MB_YESNO) != IDYES ||
-        project.LastStep() != asked)
-        return;
+    if (sounds.empty() || AfxMessageBox(question, buttons) != IDYES || project.LastStep() != asked) return;
     project.Change([&](ProjectContent& content) {
-        for (const auto& [path, sounds] : silent)
-            for (const Element& sound : sounds)
+        for (const auto& [path, ofFilm] : sounds)
+            for (const Element& sound : ofFilm)
                 content.sequence.GetItem(sound.track, sound.index)->audioLevels.volume = 100;
     });
 }
@@ -810,6 +825,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         project.Preview(
             [&](ProjectContent& content) { track = content.sequence.AddTrack(0, TrackType::Video); });
     if (!CheckUnlocked(track)) return;
+    track = TrackWithRoom(track, ms, items.front().lengthMs);
     const ProjectContent before = project.Content();
     const std::optional<CutClip> cutBefore = cutClip;
     const Element cut = CutItem();
@@ -825,7 +841,6 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     };
     CString leftBehind;
     bool haveFollowed = false;
-    track = TrackWithRoom(track, ms, items.front().lengthMs);
     const auto takeAlong = [&] {
         const ClipShifts edited =
             ShiftsOf(before.sequence, project.GetCurrentSequence(), {}, project.Selection());
@@ -847,6 +862,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
                     PlaceAfterEdit(cut, before.SpanOf(cut), before.sequence, project.GetCurrentSequence(),
                                    haveFollowed ? allShifts : shifts, {}, project.Selection()));
     ReportLeftBehind(leftBehind);
+    ReportSilencedWebcam(before.sequence);
     OfferWebcamSound(before.sequence);
 }
 

@@ -126,6 +126,9 @@ private:
     static void ReportLeftBehind(const CString& tracks);
     // If the edit has separated a webcam film from its recording, whose voice was heard instead.
     void OfferWebcamSound(const Sequence& before);
+    // If the edit has switched off the sound of a webcam film.
+    void ReportSilencedWebcam(const Sequence& before);
+    void AskToSwitchOn(const std::map<CString, std::vector<Element>>& sounds, int question, UINT buttons);
     void EditSoundProperties();
     void EditPictureProperties();
     void ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms);
