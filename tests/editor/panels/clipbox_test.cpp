@@ -133,7 +133,8 @@ TEST_F(Clipbox, UndoReturnsWhatWasRemovedLast)
     Import({first, second, third});
     Project().AddMarkerAtPosition();
     Click(panel.Item(IDC_CLIP_GRID), {40, 40});
-    for (int i = 0; i < 2; ++i) Click(panel.Item(ID_REMOVE_FROM_CLIPBOX));
+    Click(panel.Item(ID_REMOVE_FROM_CLIPBOX));
+    PageCommand(ID_REMOVE_FROM_CLIPBOX);
     EXPECT_EQ(Listed(), CStringArray{third});
     for (const CStringArray& listed : {CStringArray{second, third}, {first, second, third}}) {
         PressKey('Z', VK_CONTROL);
