@@ -127,6 +127,24 @@ TEST_F(Clipbox, SelectsTheNextClipAfterARemoval)
     }
 }
 
+TEST_F(Clipbox, UndoReturnsWhatWasRemovedLast)
+{
+    const CString first = Path("first.mp4"), second = Path("second.mp4"), third = Path("third.mp4");
+    Import({first, second, third});
+    Project().AddMarkerAtPosition();
+    Click(panel.Item(IDC_CLIP_GRID), {40, 40});
+    Click(panel.Item(ID_REMOVE_FROM_CLIPBOX));
+    PageCommand(ID_REMOVE_FROM_CLIPBOX);
+    EXPECT_EQ(Listed(), CStringArray{third});
+    for (const CStringArray& listed : {CStringArray{second, third}, {first, second, third}}) {
+        PressKey('Z', VK_CONTROL);
+        EXPECT_EQ(Listed(), listed);
+        EXPECT_EQ(Project().Content().markers.size(), 1u);
+    }
+    PressKey('Z', VK_CONTROL);
+    EXPECT_TRUE(Project().Content().markers.empty());
+}
+
 // A recording of another page may end by itself while the user is choosing a command for a clip.
 TEST_F(Clipbox, KeepsTheSelectionThatTheUserSeesWhenARecordingArrives)
 {

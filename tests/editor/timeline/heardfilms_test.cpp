@@ -26,6 +26,7 @@ protected:
     int DoMessageBox(const CString& text, UINT) override
     {
         questions.push_back(text);
+        if (text == LoadText(IDS_WEBCAM_WAS_SILENCED)) return IDNO;
         const bool isAboutSpeech = text.find("speech") != CString::npos;
         return !isAboutSpeech || isSpeech ? IDYES : IDNO;
     }
