@@ -55,6 +55,8 @@ public:
     // The previous camera is closed first, unless its driver hangs.
     void Start(int device, const CameraFormat& format, const CString& name = {});
     void Stop() { worker.RequestStop(); }
+    // Signalled after Stop when others can use the camera.
+    HANDLE Closed() const { return worker.Handle(); }
 
     State GetState() const;
     // Returns whether a running camera is missing. If it doesn't return within ten seconds, it is lost.
