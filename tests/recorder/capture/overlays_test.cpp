@@ -175,7 +175,8 @@ static LRESULT WINAPI AnswerLikeAnInputMethod(HWND, UINT message, WPARAM questio
 // In a Japanese text, Enter accepts each phrase, and the arrow keys choose its characters.
 TEST_F(Overlays, KeysThatOnlyEditAPhraseAreNotRecorded)
 {
-    const auto system = &SendMessageTimeoutW;
+    const auto system = reinterpret_cast<decltype(&SendMessageTimeoutW)>(
+        GetProcAddress(GetModuleHandleW(L"user32.dll"), "SendMessageTimeoutW"));
     ASSERT_TRUE(ReplaceImports(nullptr, system, &AnswerLikeAnInputMethod));
     CaptureFixture fixture;
     Start(fixture);

@@ -9,6 +9,25 @@
 
 namespace {
 
+// Replaces a function of Windows while it exists. The address is read from the library, because the compiler
+// would read the replaced import again.
+template<class Function>
+class Replacement
+{
+public:
+    Replacement(const wchar_t* library, const char* name, Function* function)
+        : system(reinterpret_cast<Function*>(GetProcAddress(GetModuleHandleW(library), name))),
+          function(function)
+    {
+        EXPECT_TRUE(ReplaceImports(nullptr, system, function)) << name;
+    }
+    Replacement(const Replacement&) = delete;
+    ~Replacement() { ReplaceImports(nullptr, function, system); }
+
+private:
+    Function *const system, *const function;
+};
+
 UINT scaling = 96;
 HWND clicked = nullptr, content = nullptr, frame = nullptr;
 
@@ -33,9 +52,7 @@ HWND WINAPI ContentOfFrame(HWND parent, HWND, LPCWSTR, LPCWSTR)
 // The bars above the chosen part grow, too.
 TEST(WindowPart, StaysTheSameOnAMonitorWithAnotherScaling)
 {
-    const auto system = reinterpret_cast<decltype(&GetDpiForMonitor)>(
-        GetProcAddress(GetModuleHandleW(L"shcore.dll"), "GetDpiForMonitor"));
-    ASSERT_TRUE(ReplaceImports(nullptr, system, &ScalingOfMonitor));
+    const Replacement monitor(L"shcore.dll", "GetDpiForMonitor", &ScalingOfMonitor);
     CWnd program, page;
     program.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 50, 500, 350}});
     page.Create({.rect = {20, 40, 380, 300}, .parent = program});
@@ -46,7 +63,6 @@ TEST(WindowPart, StaysTheSameOnAMonitorWithAnotherScaling)
     EXPECT_EQ(part.Area(), CRect(130, 110, 670, 500));
     EXPECT_EQ(whole.Area(), CRect(100, 50, 700, 500));
     scaling = 96;
-    ReplaceImports(nullptr, &ScalingOfMonitor, system);
 }
 
 // Some programs for games lay one over the whole screen.
@@ -55,11 +71,9 @@ TEST(WindowPart, IsNotCoveredByAnInvisibleWindow)
     const OtherWindow program(CRect(200, 100, 700, 500)), overlay(CRect(100, 50, 800, 600));
     const WindowPart part(program);
     EXPECT_TRUE(part.IsCovered());
-    const auto system = &WindowFromPoint;
-    ASSERT_TRUE(ReplaceImports(nullptr, system, &ClickedWindow));
+    const Replacement click(L"user32.dll", "WindowFromPoint", &ClickedWindow);
     clicked = program;
     EXPECT_FALSE(part.IsCovered());
-    ReplaceImports(nullptr, &ClickedWindow, system);
 }
 
 // Windows shows the windows of all Store apps in frames of the same process.
@@ -70,11 +84,9 @@ TEST(WindowPart, IsCoveredByAnotherStoreApp)
     for (CWnd* window : {&one, &other})
         window->Create({.style = WS_POPUP | WS_VISIBLE, .rect = {200, 100, 700, 500}});
     EXPECT_TRUE(AreOfOneProgram(one, other));
-    const auto system = &FindWindowExW;
-    ASSERT_TRUE(ReplaceImports(nullptr, system, &ContentOfFrame));
+    const Replacement search(L"user32.dll", "FindWindowExW", &ContentOfFrame);
     frame = other;
     content = app;
     EXPECT_FALSE(AreOfOneProgram(one, other));
     EXPECT_TRUE(AreOfOneProgram(other, app));
-    ReplaceImports(nullptr, &ContentOfFrame, system);
 }
