@@ -56,6 +56,8 @@ public:
     // seconds for its return, or to the end.
     void Start(int device, const CameraFormat& format, const CString& name = {}, bool waitsToTheEnd = false);
     void Stop() { worker.RequestStop(); }
+    // Signalled after Stop when others can use the camera.
+    HANDLE Closed() const { return worker.Handle(); }
 
     State GetState() const;
     // Returns whether a running camera is missing, but may return.

@@ -179,7 +179,7 @@ void RecorderMainDialog::StartOrStop()
     if (LacksPartOfRange() || (settings.captureMode == CaptureWindow && !settings.targetWindow.Exists()))
         return SetArea();
     bool withSound = settings.recordSound;
-    if (!PrepareSound(withSound) || !PrepareCaption()) return;
+    if (!PrepareSound(withSound) || !PrepareWebcam() || !PrepareCaption()) return;
     MakeWay();
     controller.Start(withSound, hotKeys.Holds(StartStopKey));
     // Until then, the user can read in the panel how to stop.
@@ -237,6 +237,20 @@ void RecorderMainDialog::AcceptNoMicrophone(bool accepts)
 {
     if (std::exchange(settings.acceptsNoMicrophone, accepts) != accepts)
         std::ignore = settings.SaveSoundSettings();
+}
+
+// Lets the user choose one of several webcams before the first recording with one. Which of them Windows
+// lists first isn't known: it may be behind a closed lid, or an infrared one. Returns false after Cancel.
+bool RecorderMainDialog::PrepareWebcam()
+{
+    const bool isAlone = settings.captureMode == CaptureWebcam;
+    if ((!isAlone && !settings.recordWebcam) || settings.webcamWidth > 0) return true;
+    const auto webcams = AskWithCancel(LoadText(IDS_PREPARING), WebcamCapture::ListVideoDevices);
+    if (!webcams || webcams->size() < 2) return webcams.has_value();
+    ShowPanel();
+    if (!ChooseWebcam(settings, panel, isAlone)) return false;
+    std::ignore = settings.SaveRecordDest();
+    return true;
 }
 
 // Tells the user before the recording that the image of the settings will be missing in it. Returns false if

@@ -43,6 +43,7 @@ private:
     void StartOrStop();
     bool PrepareSound(bool& withSound);
     void AcceptNoMicrophone(bool accepts);
+    bool PrepareWebcam();
     bool PrepareCaption();
     bool LacksPartOfRange() const;
     void TakeRange();

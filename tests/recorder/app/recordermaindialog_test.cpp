@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "audio/camera/resource.h"
 #include "common/files/explorer.h"
 #include "common/files/filedialogs.h"
 #include "common/files/folders.h"
@@ -134,6 +135,25 @@ TEST(RecorderMainDialog, ReadsOnlyChangedFilesAgain)
     EXPECT_EQ(durationOf("kept.avi"), "0:00:01");
     EXPECT_TRUE(isShown("replaced.avi", "0:00:03"));
     dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
+// On a server, a look into each of many self-playing files takes long.
+TEST(RecorderMainDialog, LooksOnlyIntoNewProgramsForARecording)
+{
+    const TestFolder folder;
+    const CString lesson = folder.path + "\\lesson.exe", other = folder.path + "\\other.exe";
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(lesson) && ReplaceWholeFile(other, "a program"));
+    const std::vector<ListedFile> known = ListRecordingFiles(folder.path);
+    ASSERT_EQ(known.size(), 1u);
+    EXPECT_EQ(known[0].path, lesson);
+    ASSERT_TRUE(ReplaceWholeFile(lesson, CString(size_t(known[0].bytes), 'x')));
+    const auto setDate = [&](const FILETIME& date) {
+        return SetFileTime(OpenFileHandle(lesson, GENERIC_WRITE, 0, OPEN_EXISTING), nullptr, nullptr, &date);
+    };
+    ASSERT_TRUE(setDate(known[0].written));
+    EXPECT_EQ(ListRecordingFiles(folder.path, known).size(), 1u);
+    ASSERT_TRUE(setDate({0, 1 << 24}));
+    EXPECT_EQ(ListRecordingFiles(folder.path, known).size(), 0u) << "it is no longer one";
 }
 
 TEST(RecorderMainDialog, ExitsWhileItsFirstCommandWaitsForTheFolder)
@@ -428,6 +448,50 @@ TEST(RecorderMainDialog, ThePanelIsLockedWhileTheCameraOpens)
     dialog.Send(WM_COMMAND, ID_START_STOP);
     EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); })) << StateInPanel();
     EXPECT_EQ(recorder.messages, LoadText(IDS_AREA_TOO_SMALL) + "\n");
+}
+
+// A laptop in a dock has two, and its own one shows the inside of the lid.
+TEST(RecorderMainDialog, AsksOnceWhichOfSeveralWebcamsToUse)
+{
+    QuietRecorder recorder;
+    recorder.settings.recordSound = false;
+    recorder.settings.recordWebcam = recorder.settings.noFinalProcessing = true;
+    recorder.settings.captureMode = CaptureRange;
+    recorder.settings.range = {0, 0, 320, 240};
+    const PatternCamera first;
+    const PatternDevice second(PatternCamera::ClassText, PatternCamera::Category, L"Second camera");
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    int questions = 0, answer = IDCANCEL;
+    std::function<void()> choose = [&] {
+        CWnd* const chooser = CWnd::FromHandle(GetActiveWindow());
+        if (!chooser || !chooser->Item(IDC_CAMERA_LIST)) return dialog.Post(choose);
+        ++questions;
+        auto& list = dynamic_cast<SkinListCtrl&>(*CWnd::FromHandle(chooser->Item(IDC_CAMERA_LIST)));
+        SelectListRow(FindRowByColumns(list, {1}, {"Second camera"}), list);
+        chooser->Send(WM_COMMAND, answer);
+    };
+    dialog.Post(choose);
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    ASSERT_EQ(questions, 1);
+    EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_READY))) << StateInPanel();
+
+    answer = IDOK;
+    dialog.Post(choose);
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([] { return StateInPanel().starts_with(LoadText(IDS_RECORDING)); }));
+    EXPECT_EQ(recorder.StoredSettings().webcamName, "Second camera");
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); })) << StateInPanel();
+
+    RecorderMainDialog next(recorder);
+    ASSERT_TRUE(next.Create());
+    next.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([] { return StateInPanel().starts_with(LoadText(IDS_RECORDING)); }));
+    next.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([&] { return !next.Exists(); })) << StateInPanel();
+    EXPECT_EQ(questions, 2);
+    EXPECT_EQ(recorder.messages, "");
 }
 
 // After a crash, the user begins again at once, while the earlier recording is still being recovered.

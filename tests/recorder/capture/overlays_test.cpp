@@ -190,6 +190,42 @@ TEST_F(Overlays, CommandsAreRecordedAndTypedTextIsNot)
     EXPECT_EQ(reader.overlays->keys.size(), 2u);
 }
 
+static constexpr DWORD_PTR Direct = 0, Hiragana = IME_CMODE_NATIVE | IME_CMODE_FULLSHAPE | IME_CMODE_ROMAN;
+static std::atomic<DWORD_PTR> inputMode;
+
+static LRESULT WINAPI AnswerLikeAnInputMethod(HWND, UINT message, WPARAM question, LPARAM, UINT, UINT,
+                                              PDWORD_PTR answer)
+{
+    constexpr WPARAM conversionMode = 1;
+    *answer = question == conversionMode ? inputMode.load() : 1;
+    return message == WM_IME_CONTROL;
+}
+
+// In a Japanese text, Enter accepts each phrase, and the arrow keys choose its characters.
+TEST_F(Overlays, KeysThatOnlyEditAPhraseAreNotRecorded)
+{
+    const auto system = reinterpret_cast<decltype(&SendMessageTimeoutW)>(
+        GetProcAddress(GetModuleHandleW(L"user32.dll"), "SendMessageTimeoutW"));
+    ASSERT_TRUE(ReplaceImports(nullptr, system, &AnswerLikeAnInputMethod));
+    CaptureFixture fixture;
+    Start(fixture);
+    const std::tuple<DWORD_PTR, WORD, WORD> typed[] = {{Hiragana, VK_RETURN, 0},
+                                                       {Hiragana, VK_LEFT, VK_SHIFT},
+                                                       {Hiragana, VK_RETURN, VK_CONTROL},
+                                                       {Direct, VK_RETURN, 0}};
+    for (const auto& [mode, key, held] : typed) {
+        inputMode = mode;
+        PressKey(key, held);
+        fixture.Pass(1);
+    }
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
+    ReplaceImports(nullptr, &AnswerLikeAnInputMethod, system);
+    std::vector<int> keys;
+    for (int frame = 1; frame <= 4; ++frame) keys.push_back(reader.DecodeFrame(frame).marks.key);
+    EXPECT_EQ(keys, (std::vector{-1, -1, 0, 1}));
+}
+
 // While the panel is visible, a user stops and pauses with it. It isn't in the film, so its clicks aren't
 // either.
 TEST_F(Overlays, NoInputOfTheRecordersOwnDialogsIsRecorded)
