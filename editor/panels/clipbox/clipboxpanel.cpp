@@ -4,6 +4,7 @@
 
 #include "common/files/folders.h"
 #include "common/files/paths.h"
+#include "common/files/settings.h"
 #include "common/text/strings.h"
 #include "editor/panels/mediafiles.h"
 #include "editor/panels/pagetable.h"
@@ -123,6 +124,7 @@ void ClipboxPanel::RecordScreen()
         AfxMessageBox("The recorder could not be started:\n" + RecorderLink::ProgramPath());
         return;
     }
+    WriteProfileInt(Places().LogConfigPath(), "Recorder", "IsOpen", 1);
     progress.reset();
     ShowWindow(GetAncestor(*this, GA_ROOT), SW_HIDE);
     SetTimer(*this, RecorderTimer, RecorderPeriod, nullptr);
@@ -133,6 +135,7 @@ void ClipboxPanel::LookForRecording()
     const std::optional<RecorderLink::Result> result = recorder.Poll();
     if (!result) return;
     KillTimer(*this, RecorderTimer);
+    WriteProfileInt(Places().LogConfigPath(), "Recorder", "IsOpen", 0);
     const HWND editor = GetAncestor(*this, GA_ROOT);
     ShowWindow(editor, SW_SHOW);
     SetForegroundWindow(editor);

@@ -3,6 +3,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
+#include "common/files/settings.h"
 #include "common/files/textfile.h"
 #include "common/system/process.h"
 #include "editor/app/resource.h"
@@ -298,12 +299,16 @@ TEST_F(Clipbox, AddsTheRecorderResults)
     CreateDirectoryW(Wide(store).c_str(), nullptr);
     EXPECT_TRUE(WriteTextToFile(twin, "x"));
     const CString screen = Path(CString(150, 's') + ".wqz"), webcam = Path(CString(150, 'w') + ".mp4");
+    // If the editor is ended meanwhile, its next start says where the recording is.
+    const auto isNoted = [] { return ReadProfileBool(Places().LogConfigPath(), "Recorder", "IsOpen"); };
     const std::pair<CString, CStringArray> cases[]{
         {"", {}}, {screen + " | " + webcam, {screen, webcam}}, {"C:\\moved.wqz", {screen, webcam, twin}}};
     for (const auto& [text, listed] : cases) {
         StartRecorder();
+        EXPECT_TRUE(isNoted());
         EXPECT_TRUE(WriteTextToFile(Path("Recorder\\result.txt"), text));
         ASSERT_TRUE(EditorComesBack());
+        EXPECT_FALSE(isNoted());
         EXPECT_EQ(Saved(), listed);
         EXPECT_EQ(TakeMessages(), "");
         ASSERT_TRUE(WaitForProcessExit("Vestrel.exe", 0));
