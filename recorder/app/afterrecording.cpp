@@ -202,7 +202,9 @@ CStringArray CompleteRecording(HWND owner, const RecordingResult& result, Output
         if (!ReplaceByFormat(owner, file, format, losesSound))
             unmade.push_back(LoadTextWith(failure, file) + TakeWriteFault());
     CStringArray notes = DescribeProblems(result, files);
-    if (losesSound) notes.push_back(LoadText(IDS_SWF_HAS_NO_SOUND));
+    if (losesSound && unmade.empty())
+        notes.push_back(LoadText(IDS_SWF_HAS_NO_SOUND) + "\n" +
+                        LoadTextWith(IDS_SOUND_IS_KEPT, Lines(result.files)));
     notes.insert(notes.end(), unmade.begin(), unmade.end());
     if (!notes.empty()) AfxMessageBox(Lines(notes));
     // The next start of the recorder completes these parts under other names.

@@ -393,7 +393,8 @@ TEST(AfterRecording, ARecordingOnASlowDiskBecomesAFlashMovie)
     ASSERT_TRUE(TestRecording{.seconds = 1}.Write(recording));
     std::optional<SlowFolder> disk(recorder.folder.path);
     EXPECT_EQ(CompleteRecording(nullptr, {.files = {recording}}, OutputFormat::Swf), CStringArray{target});
-    EXPECT_EQ(recorder.messages, Said(IDS_SWF_HAS_NO_SOUND));
+    EXPECT_EQ(recorder.messages,
+              Said(IDS_SWF_HAS_NO_SOUND) + LoadTextWith(IDS_SOUND_IS_KEPT, recording) + "\n");
     disk.reset();
     EXPECT_TRUE(FileExists(recording)) << "only this file has the voice";
     EXPECT_TRUE(FileExists(target));
@@ -435,8 +436,8 @@ TEST(AfterRecording, ANewFileThatIsRemovedDuringAMessageIsReported)
     recorder.made = recorder.folder.path + "\\take.swf";
     ASSERT_TRUE(TestRecording{.seconds = 1}.Write(recording));
     EXPECT_EQ(CompleteRecording(nullptr, {.files = {recording}}, OutputFormat::Swf), CStringArray{recording});
-    EXPECT_EQ(recorder.messages,
-              Said(IDS_SWF_HAS_NO_SOUND) + LoadTextWith(IDS_NEW_FILE_REMOVED, recording) + "\n");
+    EXPECT_EQ(recorder.messages, Said(IDS_SWF_HAS_NO_SOUND) + LoadTextWith(IDS_SOUND_IS_KEPT, recording) +
+                                     "\n" + LoadTextWith(IDS_NEW_FILE_REMOVED, recording) + "\n");
 }
 
 TEST(AfterRecording, AnUnfinishedPartIsLeftToTheNextStart)
