@@ -14,6 +14,7 @@ struct StoredCursor
 
 constexpr size_t MaxCursorEffects = 10000;
 
+// RangeCopy passes them on to parts of a recording. It must clear or move what belongs to certain pictures.
 struct StoredBlocks
 {
     PlayerWindowBlock player;

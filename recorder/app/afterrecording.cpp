@@ -196,7 +196,7 @@ CStringArray CompleteRecording(HWND owner, const RecordingResult& result, Output
     }
     CStringArray files = result.files, unmade;
     const bool losesSound =
-        format == OutputFormat::Swf && !AskForFileFacts(files.front()).value_or(FileFacts()).audio.empty();
+        !InfoOf(format).hasSound && !AskForFileFacts(files.front()).value_or(FileFacts()).audio.empty();
     const int failure = format == OutputFormat::Exe ? IDS_EXE_FAILED : IDS_SWF_FAILED;
     for (CString& file : files)
         if (!ReplaceByFormat(owner, file, format, losesSound))

@@ -171,6 +171,7 @@ bool RecorderMainDialog::WaitForFolder()
     return !hasLeft;
 }
 
+// For the user's commands only: it ends a running recording, and asks questions.
 void RecorderMainDialog::StartOrStop()
 {
     if (controller.State() != RecorderState::Idle) return controller.Stop();

@@ -227,7 +227,7 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
     const bool followsWindow = settings.captureMode == CaptureWindow;
     RecorderSettings withClicks = used;
     std::unique_ptr<SoundSource> sound;
-    if (used.clickSound && !used.recordSound && used.outputFormat != OutputFormat::Swf) {
+    if (used.clickSound && !used.recordSound && InfoOf(used.outputFormat).hasSound) {
         withClicks.recordSound = true;
         sound = std::make_unique<Silence>(used);
     }

@@ -23,17 +23,18 @@ struct OutputFormatInfo
     const char* key; // in the settings file
     const char* extension;
     bool isEncoded; // encoded directly; others are first recorded in our own format
+    bool hasSound;  // If not, the recording is kept beside the new file, because it has the voice.
 };
 
 inline constexpr std::array<OutputFormatInfo, 8> OutputFormats{{
-    {OutputFormat::Wqz, "QDE", ".wqz", false},
-    {OutputFormat::Exe, "EXE", ".exe", false},
-    {OutputFormat::Avi, "AVI", ".avi", true},
-    {OutputFormat::Wmv, "WMV", ".wmv", true},
-    {OutputFormat::Swf, "SWF", ".swf", false},
-    {OutputFormat::Mp4, "MP4", ".mp4", true},
-    {OutputFormat::Flv, "FLV", ".flv", true},
-    {OutputFormat::ThreeGp, "3GP", ".3gp", true},
+    {OutputFormat::Wqz, "QDE", ".wqz", false, true},
+    {OutputFormat::Exe, "EXE", ".exe", false, true},
+    {OutputFormat::Avi, "AVI", ".avi", true, true},
+    {OutputFormat::Wmv, "WMV", ".wmv", true, true},
+    {OutputFormat::Swf, "SWF", ".swf", false, false},
+    {OutputFormat::Mp4, "MP4", ".mp4", true, true},
+    {OutputFormat::Flv, "FLV", ".flv", true, true},
+    {OutputFormat::ThreeGp, "3GP", ".3gp", true, true},
 }};
 
 const OutputFormatInfo& InfoOf(OutputFormat format);

@@ -17,7 +17,8 @@ namespace {
 
 CString LostSound(const CString& source, const CString& target)
 {
-    const bool isLost = HasFormat(target, OutputFormat::Swf) && !ReadFileFacts(source).audio.empty();
+    const OutputFormatInfo* const format = FormatOfPath(target);
+    const bool isLost = format && !format->hasSound && !ReadFileFacts(source).audio.empty();
     return isLost ? "\n" + LoadText(IDS_SWF_HAS_NO_SOUND) : "";
 }
 

@@ -27,4 +27,7 @@ using ClipShifts = std::deque<ClipShift>;
 // Compares the tracks before and after an edit that has removed the clip `taken` and inserted the clip `put`.
 // If a clip was moved or resized, both are that clip. One of them may be empty. Returns all parts of the
 // affected tracks in chronological order.
+//
+// A resized film must still start with the same picture and have the same speed. Otherwise, its blurs and its
+// sound would get wrong times. To trim its start, cut it and remove that part.
 ClipShifts ShiftsOf(const Sequence& before, const Sequence& after, const Element& taken, const Element& put);

@@ -307,10 +307,15 @@ static int64_t CommonMs(const TimelineItem& sound, const TimelineItem& other)
                              0);
 }
 
+// Must know everything that can silence a sound. Otherwise, nobody would speak.
+static bool IsHeard(const TimelineItem& sound)
+{
+    return sound.audioLevels.volume > 0;
+}
+
 static bool IsRepeatedBy(const TimelineItem& recording, const TimelineItem& webcam)
 {
-    return recording.audioLevels.volume > 0 && CommonMs(recording, webcam) > 0 &&
-           HasSameVoice(recording, webcam);
+    return IsHeard(recording) && CommonMs(recording, webcam) > 0 && HasSameVoice(recording, webcam);
 }
 
 // Returns the sounds of webcams that repeat a voice, if they play together with the film `added`.
@@ -338,7 +343,7 @@ static std::vector<Element> RepeatedVoices(const Sequence& sequence, const Timel
         for (const TimelineItem* const other : found->second) {
             const int64_t bothMs = CommonMs(*other, sound);
             voiceMs += other->lengthMs;
-            if (other->audioLevels.volume > 0)
+            if (IsHeard(*other))
                 repeatedMs += bothMs;
             else if (bothMs > 0 && !isAdded(sound))
                 return false; // the user may have chosen the webcam's voice

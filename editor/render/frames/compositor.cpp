@@ -229,6 +229,8 @@ private:
             if (!work.Image().IsValid()) break;
             drawings(entry->params.picturePath); // waits for it, so that the effect finds it in the cache
             const PixelRect whole = work.Image().Bounds(), part = whole.Part(entry->rect);
+            // Callouts keep their places during a zoom. One that glides would have to move them, or they
+            // would no longer cover what they hide.
             if (EffectLibrary::IsZoom(entry->effectId) && !part.Common(whole).IsEmpty())
                 work.Enlarge(part.Common(whole));
             else
