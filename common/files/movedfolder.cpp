@@ -126,7 +126,8 @@ CString MovedFiles::Search(const CString& path, const std::function<bool(const C
             if (isUnclear || IsTop(parent)) break;
         }
     }
-    if (const CString found = FindOnOtherDrive(path, isRight); !found.empty()) return found;
+    // It may also be the backup of a disk that isn't connected, so the user must be asked.
+    if (const CString found = FindOnOtherDrive(path, isRight); !found.empty()) other = found;
     if (other.empty()) other = unsure;
     if (other.empty()) return path;
     unclear.insert(path);
@@ -137,6 +138,8 @@ CString MovedFiles::FindOnOtherDrive(const CString& path,
                                      const std::function<bool(const CString& found)>& isRight)
 {
     if (path.size() < 2 || path[1] != ':') return {};
+    // If the disk still has its letter, only the file has gone, and another drive may be a backup.
+    if (const CString parent = GetFolderOfPath(path); !IsTop(parent) && Exists(parent)) return {};
     const auto onDrive = [&](char letter) { return letter + path.substr(1); };
     if (!isRight) {
         const auto letter = newLetters.find(path[0]);

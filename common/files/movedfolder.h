@@ -36,14 +36,15 @@ public:
     // one, unless the right file is probably on a drive that isn't connected. Returns the path itself if
     // nothing is found.
     //
-    // An external disk may have got another letter. So a file that `isRight` is also found at the same path
-    // of another drive, and then the other files from there, too.
+    // An external disk may have got another letter. So if the folder of a file is gone, one that `isRight` is
+    // also found at the same path of another drive, and then the other files from there, too. They are
+    // unclear, because that drive may be a backup.
     CString Find(const CString& path, const std::function<bool(const CString& found)>& isRight = nullptr);
 
     // Returns the copy that Find uses without looking for the original, or an empty text.
     CString FindCopy(const CString& path) const;
 
-    // Returns whether Find has found this one by its name alone. It may be another file.
+    // Returns whether the file that Find has found may be another one, or belong to a backup.
     bool IsUnclear(const CString& path) const { return unclear.contains(path); }
 
 private:

@@ -141,7 +141,22 @@ TEST(MovedFolder, FilesFollowTheNewLetterOfTheirDisk)
     EXPECT_EQ(files.Find(OnFormerDrive(other), isFilm), OnFormerDrive(other));
     EXPECT_EQ(files.Find(OnFormerDrive(film), isFilm), film);
     EXPECT_EQ(files.Find(OnFormerDrive(logo)), logo);
-    EXPECT_FALSE(files.IsUnclear(OnFormerDrive(logo)));
+    for (const CString& path : {film, logo})
+        EXPECT_TRUE(files.IsUnclear(OnFormerDrive(path))) << "this may be the backup of another disk";
+}
+
+TEST(MovedFolder, ABackupOnAnotherDriveDoesntReplaceAFileThatHasGone)
+{
+    // The other drive has this folder, too.
+    const CString backup = "C:\\dev\\film.mp4", gone = "Z" + backup.substr(1);
+    ASSERT_TRUE(IsFolder("Z:\\dev") && CreateDirectoryW(L"C:\\dev", nullptr) &&
+                ReplaceWholeFile(backup, "film"));
+    const auto isRight = [](const CString& path) { return ReadWholeFile(path) == "film"; };
+    MovedFiles files("Y:\\Proj\\Tour");
+    EXPECT_EQ(files.Find(gone, isRight), gone);
+    EXPECT_EQ(files.Find(OnFormerDrive(gone), isRight), backup) << "the disk itself has gone";
+    DeleteFileW(Wide(backup).c_str());
+    RemoveDirectoryW(L"C:\\dev");
 }
 
 TEST(MovedFolder, ADriveThatDoesntRespondIsOnlyWaitedForOnce)

@@ -316,13 +316,15 @@ CString OpenReport::Message() const
     const CString unread = Listed(opened ? IDS_COMPANIONS_NOT_READ : IDS_PROJECT_NOT_OPENED, unreadFiles);
     return Joined({unread, isMixed ? LoadText(IDS_PROJECT_MIXED) : CString(),
                    Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_SOURCES_REPLACED, replacedSources),
-                   Listed(IDS_FILMS_LONGER, longerFilms), Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds),
+                   Listed(IDS_VOICE_IS_CUT, cutVoices), Listed(IDS_FILMS_LONGER, longerFilms),
+                   Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds),
                    hasFormerFormat ? LoadText(IDS_FORMER_FORMAT) : CString()});
 }
 
 void OpenReport::Compare(const Sequence& sequence, const ReplacedSources& replaced)
 {
     replacedSources = SourcesToCheck(sequence, replaced);
+    cutVoices = SourcesWithCutVoice(sequence, replaced);
     longerFilms = LongerFilms(sequence, replaced);
     newSounds = SourcesWithNewSound(sequence, replaced);
     hasFormerFormat = HasFormerFormat(sequence, replaced);

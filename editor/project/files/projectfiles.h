@@ -30,6 +30,7 @@ struct OpenReport
     CStringArray unclearSources;  // only their names are the same, so ask the user
     CStringArray otherSources;    // the same, but the former ones still exist
     CStringArray replacedSources; // see SourcesToCheck
+    CStringArray cutVoices;       // see SourcesWithCutVoice
     CStringArray longerFilms;     // see LongerFilms
     CStringArray newSounds;       // recordings whose new sound isn't on the timeline
     bool hasFormerFormat = false; // see HasFormerFormat

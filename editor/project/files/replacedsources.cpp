@@ -58,12 +58,32 @@ const TimelineItem* PicturesOf(const ReplacedSource& source)
     return pictures == source.streams.end() ? nullptr : &*pictures;
 }
 
+constexpr int64_t NoticeableMs = 500;
+
+bool ReachesEnd(const TimelineItem& clip, int64_t formerMs)
+{
+    return clip.trimInMs + clip.sourceRangeMs > formerMs - NoticeableMs;
+}
+
 // Returns whether the clip has reached the end of its former file, and the new one goes on. The clip keeps
 // its length.
 bool IsCutOff(const TimelineItem& clip, int64_t formerMs, int64_t nowMs)
 {
-    constexpr int64_t noticeableMs = 500;
-    return clip.trimInMs + clip.sourceRangeMs > formerMs - noticeableMs && nowMs > formerMs + noticeableMs;
+    return ReachesEnd(clip, formerMs) && nowMs > formerMs + NoticeableMs;
+}
+
+int64_t FormerSoundMs(const TimelineItem& clip)
+{
+    return int64_t(clip.audioInfo.duration * 1000.0);
+}
+
+// A recording that gets music usually stores its voice in another way, but it is the same.
+bool HasOtherVoice(const TimelineItem& clip, const TimelineItem& now, bool hasMusic)
+{
+    const AudioStreamInfo &before = clip.audioInfo, &after = now.audioInfo;
+    const bool isUnpacked = hasMusic && before.segment > 0 && after.segment == 0;
+    return !isUnpacked && std::tie(before.codecKind, before.dataBytes, before.duration) !=
+                              std::tie(after.codecKind, after.dataBytes, after.duration);
 }
 
 template<class Test>
@@ -105,6 +125,26 @@ CStringArray SourcesToCheck(const Sequence& sequence, const ReplacedSources& rep
     return paths;
 }
 
+CStringArray SourcesWithCutVoice(const Sequence& sequence, const ReplacedSources& replaced)
+{
+    const CStringArray toCheck = SourcesToCheck(sequence, replaced);
+    CStringArray paths;
+    for (const auto& [path, source] : replaced) {
+        if (std::ranges::count(toCheck, path)) continue;
+        const std::map<SoundKey, const TimelineItem*> sounds = MatchSounds(sequence, path, source);
+        const bool hasMusic = std::ranges::any_of(
+            source.streams, [](const TimelineItem& stream) { return IsMusic(stream.audioInfo); });
+        const auto isCutVoice = [&](const TimelineItem& clip) {
+            if (clip.itemKind != ItemKind::Audio || !IsOutdated(clip, path, source)) return false;
+            const TimelineItem* const sound = sounds.at(KeyOf(clip));
+            const bool isWhole = clip.trimInMs < NoticeableMs && ReachesEnd(clip, FormerSoundMs(clip));
+            return sound && !isWhole && !IsMusic(clip.audioInfo) && HasOtherVoice(clip, *sound, hasMusic);
+        };
+        if (HasClip(sequence, isCutVoice)) paths.push_back(path);
+    }
+    return paths;
+}
+
 CStringArray LongerFilms(const Sequence& sequence, const ReplacedSources& replaced)
 {
     CStringArray paths;
@@ -126,7 +166,7 @@ CStringArray SourcesWithNewSound(const Sequence& sequence, const ReplacedSources
         const auto isCutOff = [&](const TimelineItem& clip) {
             if (clip.itemKind != ItemKind::Audio || !IsOutdated(clip, path, source)) return false;
             const TimelineItem* const sound = sounds.at(KeyOf(clip));
-            return sound && IsCutOff(clip, int64_t(clip.audioInfo.duration * 1000.0), sound->lengthMs);
+            return sound && IsCutOff(clip, FormerSoundMs(clip), sound->lengthMs);
         };
         if (std::ranges::any_of(source.streams, isNew) ||
             (!IsLonger(sequence, path, source) && HasClip(sequence, isCutOff)))

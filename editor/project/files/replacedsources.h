@@ -15,9 +15,11 @@ using ReplacedSources = std::map<CString, ReplacedSource>; // by path
 
 // These functions compare the present files with the clips. Call them before TakeReplacedSources.
 
-// Returns the files whose clips may no longer fit. If only the sound of a recording was changed, its cuts and
-// blurs still do.
+// Returns the files whose clips may no longer fit. If only the sound of a recording was changed, the cuts and
+// blurs of its pictures still do.
 CStringArray SourcesToCheck(const Sequence& sequence, const ReplacedSources& replaced);
+// Returns the other recordings whose changed voice is cut. If it was spoken anew, the cuts may be in words.
+CStringArray SourcesWithCutVoice(const Sequence& sequence, const ReplacedSources& replaced);
 // Returns the films whose pictures go on after the end of their clips.
 CStringArray LongerFilms(const Sequence& sequence, const ReplacedSources& replaced);
 // Returns the recordings that have got another or a longer sound, which isn't on the timeline. The sound of a

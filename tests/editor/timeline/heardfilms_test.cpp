@@ -187,6 +187,35 @@ TEST_F(HeardFilms, ARecordingKeepsItsVoiceWhenItGetsMusic)
     }
 }
 
+TEST_F(HeardFilms, TellsThatANewVoiceHasTheOldCuts)
+{
+    const CString path = film.SourcePath("lesson.wqz"), voice = Clicks("voice.mp3", 300, 4, "-ac 1"),
+                  music = Clicks("music.mp3", 200, 4, "");
+    const std::function<bool()> speak = [&] { return ReplaceAudioSegment(path, voice); },
+                                addMusic = [&] { return SetBackgroundMusic(path, music); };
+    const struct
+    {
+        int codec;
+        bool isCut;
+        const std::function<bool()>& change;
+        CStringArray expected;
+    } cases[]{{PcmSound, true, speak, {path}},
+              {Mp3Sound, true, speak, {path}},
+              {Mp3Sound, false, speak, {}},
+              {PcmSound, true, addMusic, {}},
+              {Mp3Sound, true, addMusic, {}}};
+    for (const auto& [codec, isCut, change, expected] : cases) {
+        film.Source("lesson.wqz", TestRecording{.seconds = 4, .codec = codec});
+        commands.Import(path, Main, 0, BuildItemsFromMedia(path));
+        if (isCut) DeletePart(Main, 1000, 2000);
+        ASSERT_TRUE(change());
+        const ReplacedSources replaced{{path, {ReadSourceMark(path), BuildItemsFromMedia(path)}}};
+        EXPECT_EQ(SourcesWithCutVoice(film.project.GetCurrentSequence(), replaced), expected)
+            << codec << isCut << (&change == &speak);
+        while (film.project.GetDuration() > 0) film.project.Undo();
+    }
+}
+
 // The clips keep their sounds and their lengths.
 TEST_F(HeardFilms, TellsThatARecordingHasGotSoundThatTheFilmLacks)
 {
