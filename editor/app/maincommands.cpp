@@ -19,7 +19,6 @@
 #include "editor/project/content/clipplaces.h"
 #include "editor/places.h"
 #include "editor/project/content/effectplaces.h"
-#include "editor/project/content/timedrecords.h"
 #include "editor/timeline/resource.h"
 #include "framework/wide.h"
 #include "skin/controls/skinmenu.h"
@@ -205,10 +204,13 @@ void EditorMainWindow::SetVideoDimension()
     project.Change([&](ProjectContent& content) {
         const Sequence before = content.sequence;
         ChooseFrameSize(content.sequence, dialog.width, dialog.height);
-        if (dialog.isAutomatic) content.sequence.sizeIsChosen = false; // so the first clip sets it again
+        if (dialog.isAutomatic) {
+            content.sequence.sizeIsChosen = false; // so the first clip sets it again
+            // Another file with more pictures per second may have replaced that clip's source.
+            float& frameRate = content.sequence.videoFormat.frameRate;
+            frameRate = std::max(frameRate, automatic.frameRate);
+        }
         FollowFrame(content, before);
-        // Another file with more pictures per second may have replaced that clip's source.
-        if (dialog.isAutomatic) RaiseFrameRate(content, automatic.frameRate);
     });
 }
 

@@ -685,18 +685,6 @@ void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, con
         ForUnlockedRow(content, TrackType::Cursor, [&] { CopyCursorEffects(content, source, move); });
 }
 
-void RaiseFrameRate(ProjectContent& content, float frameRate)
-{
-    const Sequence before = content.sequence;
-    if (frameRate <= before.videoFormat.frameRate) return;
-    std::vector<Track>& tracks = content.sequence.tracks;
-    content.sequence.videoFormat.frameRate = frameRate;
-    // A locked blur would otherwise begin after the first picture that it hides.
-    for (Track& track : tracks) track.locked = false;
-    TakeRecordsAlong(content, before, {});
-    for (size_t i = 0; i < tracks.size(); ++i) tracks[i].locked = before.tracks[i].locked;
-}
-
 bool HasCovers(const ProjectContent& content)
 {
     return HasCover(content.callouts) || HasCover(content.captions) ||

@@ -21,10 +21,6 @@ void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const Cli
 void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, const ClipShift& copied,
                       FollowingRecords following = FollowingRecords::All);
 
-// Gives the film more frames per second. All records stay on their pictures and on those that the film has
-// skipped beside them, also on locked tracks. Does nothing if the film already has as many.
-void RaiseFrameRate(ProjectContent& content, float frameRate);
-
 // Returns whether the film has any Covers.
 bool HasCovers(const ProjectContent& content);
 

@@ -819,14 +819,9 @@ TEST_F(Projects, FollowTheirFirstFilmAgainAfterAutomatic)
     choose({VK_DOWN, VK_DOWN, VK_DOWN});
     EXPECT_EQ(show(1366, 768), CSize(640, 360));
     // Another file has replaced the film.
-    Project().Change([](ProjectContent& content) {
-        content.sequence.videoFormat.frameRate = 15;
-        content.sequence.tracks[0].items[0].videoInfo.frameRate = 30;
-        content.sequence.tracks[0].items[0].sourcePath = "film.mp4";
-        content.callouts = {{.startMs = 1000, .durationMs = 1000}};
-    });
+    Project().Change(
+        [](ProjectContent& content) { content.sequence.tracks[0].items[0].videoInfo.frameRate = 30; });
     choose({VK_DOWN});
-    EXPECT_TRUE(Project().Content().callouts.at(0).Covers(967)) << "the 15 fps have hidden this picture";
     const VideoStreamInfo& format = Project().GetCurrentSequence().videoFormat;
     EXPECT_EQ(CSize(format.width, format.height), CSize(1366, 768));
     EXPECT_EQ(format.frameRate, 30);

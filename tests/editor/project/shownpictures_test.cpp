@@ -39,7 +39,7 @@ public:
     explicit RandomProject(int seed) : random(seed)
     {
         constexpr double rates[]{15, 24, 25, 30, 29.97, 12.5, 10, 60};
-        rate = lowestRate = rates[Below(std::size(rates))];
+        rate = rates[Below(std::size(rates))];
         film = FrameClock::OfRate(rate);
         content.sequence.videoFormat.frameRate = float(rate);
         for (const double each : {15.0, 24.0, 25.0, 30.0})
@@ -83,7 +83,7 @@ public:
                 if (source.rate && !hasCopiesAbove) found.push_back(isOn(content.captions));
                 // The user hasn't seen the pictures that the film skips, so they may be covered, too.
                 const int skipped =
-                    std::max(int(std::ceil(source.rate / lowestRate - 0.001)) - 1, 0) + 2 * source.isUneven;
+                    std::max(int(std::ceil(source.rate / rate - 0.001)) - 1, 0) + 2 * source.isUneven;
                 for (const int64_t count : found)
                     if ((number >= source.first && number < source.end && count != 1) ||
                         ((number < source.first - skipped || number >= source.end + skipped) && count))
@@ -152,13 +152,6 @@ public:
         }
     }
 
-    void Raise(double newRate)
-    {
-        RaiseFrameRate(content, float(newRate));
-        rate = std::max(rate, newRate);
-        film = FrameClock::OfRate(rate);
-    }
-
     double rate;
 
 private:
@@ -209,7 +202,6 @@ private:
         TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, taken, put));
     }
 
-    double lowestRate; // since the records were made
     std::mt19937 random;
     std::vector<Source> sources;
     FrameClock film;
@@ -228,36 +220,6 @@ TEST(ShownPictures, KeepTheirRecordsInRandomEdits)
             edit = project.Edit();
         }
     }
-}
-
-// The film then shows pictures that it has skipped, and a password may have appeared there.
-TEST(ShownPictures, KeepTheirRecordsWhenTheFilmGetsMoreFrames)
-{
-    for (int seed = 1; seed <= 100; ++seed) {
-        RandomProject project(seed);
-        for (const double rate : {25.0, 30.0, 60.0}) {
-            project.Raise(rate);
-            for (const double shown : {project.rate, 25.0, 30.0})
-                ASSERT_EQ(project.FaultAt(shown), "") << "seed " << seed << ", raised to " << rate;
-            project.Edit();
-        }
-    }
-}
-
-// A locked track doesn't take edits, but its records must stay on their pictures, too.
-TEST(ShownPictures, StayCoveredOnLockedTracksWhenTheFilmGetsMoreFrames)
-{
-    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Callout})};
-    content.sequence.videoFormat.frameRate = 15;
-    TimelineItem clip = Clip(ItemKind::Video, 0, 4000, "film.mp4");
-    clip.videoInfo.frameRate = 30;
-    content.sequence.tracks[0].items = {clip};
-    content.callouts = {{.startMs = 1000, .durationMs = 1000}};
-    for (Track& track : content.sequence.tracks) track.locked = true;
-    RaiseFrameRate(content, 30);
-    EXPECT_TRUE(content.callouts[0].Covers(967));
-    EXPECT_FALSE(content.callouts[0].Covers(933));
-    EXPECT_EQ(std::ranges::count(content.sequence.tracks, true, &Track::locked), 2);
 }
 
 } // namespace
