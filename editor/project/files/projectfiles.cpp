@@ -318,7 +318,7 @@ CString OpenReport::Message() const
                    Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_SOURCES_REPLACED, replacedSources),
                    Listed(IDS_VOICE_IS_CUT, cutVoices), Listed(IDS_FILMS_LONGER, longerFilms),
                    Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds),
-                   hasFormerFormat ? LoadText(IDS_FORMER_FORMAT) : CString()});
+                   hasFormerSize ? LoadText(IDS_FORMER_SIZE) : CString()});
 }
 
 void OpenReport::Compare(const Sequence& sequence, const ReplacedSources& replaced)
@@ -327,7 +327,7 @@ void OpenReport::Compare(const Sequence& sequence, const ReplacedSources& replac
     cutVoices = SourcesWithCutVoice(sequence, replaced);
     longerFilms = LongerFilms(sequence, replaced);
     newSounds = SourcesWithNewSound(sequence, replaced);
-    hasFormerFormat = HasFormerFormat(sequence, replaced);
+    hasFormerSize = HasFormerSize(sequence, replaced);
 }
 
 void MoveSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const CString& former,

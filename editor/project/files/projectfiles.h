@@ -33,7 +33,7 @@ struct OpenReport
     CStringArray cutVoices;       // see SourcesWithCutVoice
     CStringArray longerFilms;     // see LongerFilms
     CStringArray newSounds;       // recordings whose new sound isn't on the timeline
-    bool hasFormerFormat = false; // see HasFormerFormat
+    bool hasFormerSize = false;   // see HasFormerSize
     CStringArray missingFiles;    // those that the user may have to rename, also an empty clip box
     uint32_t formerFolder = 0;    // see ProjectHashes
 };

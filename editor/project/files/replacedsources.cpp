@@ -175,14 +175,13 @@ CStringArray SourcesWithNewSound(const Sequence& sequence, const ReplacedSources
     return paths;
 }
 
-bool HasFormerFormat(const Sequence& sequence, const ReplacedSources& replaced)
+bool HasFormerSize(const Sequence& sequence, const ReplacedSources& replaced)
 {
     Sequence updated = sequence;
     TakeReplacedSources(updated, replaced);
     const VideoStreamInfo &format = sequence.videoFormat, film = AutomaticFormat(updated);
     return !sequence.sizeIsChosen && film != AutomaticFormat(sequence) &&
-           (film.width > format.width || film.height > format.height ||
-            film.frameRate > format.frameRate + 1);
+           (film.width > format.width || film.height > format.height);
 }
 
 void TakeReplacedSources(Sequence& sequence, const ReplacedSources& replaced)

@@ -25,9 +25,8 @@ CStringArray LongerFilms(const Sequence& sequence, const ReplacedSources& replac
 // Returns the recordings that have got another or a longer sound, which isn't on the timeline. The sound of a
 // longer film comes with its pictures.
 CStringArray SourcesWithNewSound(const Sequence& sequence, const ReplacedSources& replaced);
-// Returns whether the new file of the first clip has a larger size or a higher frame rate than the film,
-// whose size the user hasn't chosen.
-bool HasFormerFormat(const Sequence& sequence, const ReplacedSources& replaced);
+// Returns whether the new file of the first clip is larger than the film, whose size the user hasn't chosen.
+bool HasFormerSize(const Sequence& sequence, const ReplacedSources& replaced);
 
 // Adapts the clips to the present files, which may have other rates, sizes and sounds. Their cuts and
 // settings are kept. Clips of a file that can't be read don't change.

@@ -818,13 +818,9 @@ TEST_F(Projects, FollowTheirFirstFilmAgainAfterAutomatic)
     EXPECT_EQ(show(1366, 768), CSize(1366, 768));
     choose({VK_DOWN, VK_DOWN, VK_DOWN});
     EXPECT_EQ(show(1366, 768), CSize(640, 360));
-    // Another file has replaced the film.
-    Project().Change(
-        [](ProjectContent& content) { content.sequence.tracks[0].items[0].videoInfo.frameRate = 30; });
     choose({VK_DOWN});
     const VideoStreamInfo& format = Project().GetCurrentSequence().videoFormat;
     EXPECT_EQ(CSize(format.width, format.height), CSize(1366, 768));
-    EXPECT_EQ(format.frameRate, 30);
     EXPECT_EQ(show(1920, 1080), CSize(1920, 1080));
 }
 

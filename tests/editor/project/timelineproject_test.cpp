@@ -694,16 +694,16 @@ TEST_F(Project, TellsWhatItDoesntShowOfALargerOrLongerFilm)
         const char* length;
         int64_t keptMs;
         CStringArray longer;
-        bool hasFormerFormat;
+        bool hasFormerSize;
     } cases[]{
         {{.seconds = 3, .rate = 10}, "2", 9000, {recording}, false},
         {{.seconds = 2, .rate = 10, .firstNumber = 7}, "3", 9000, {film}, false},
         {{.seconds = 3, .rate = 10}, "3", 1000, {}, false}, // the user has cut off the end
         {{.seconds = 2, .width = 640, .height = 480, .rate = 10}, "2", 9000, {}, true},
-        {{.seconds = 2, .rate = 20}, "2", 9000, {}, true},
+        {{.seconds = 2, .rate = 20}, "2", 9000, {}, false},
         {{.seconds = 1, .width = 160, .height = 120, .rate = 5}, "2", 9000, {}, false},
     };
-    for (const auto& [replacement, length, keptMs, longer, hasFormerFormat] : cases) {
+    for (const auto& [replacement, length, keptMs, longer, hasFormerSize] : cases) {
         ASSERT_TRUE(usual.Write(recording) && writeFilm("2"));
         project.Change([&](ProjectContent& content) {
             content = {Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio})};
@@ -716,7 +716,7 @@ TEST_F(Project, TellsWhatItDoesntShowOfALargerOrLongerFilm)
         const OpenReport report = project.Open(path);
         EXPECT_EQ(report.longerFilms, longer) << replacement.seconds << length;
         EXPECT_EQ(report.newSounds, CStringArray()) << "it comes with the pictures";
-        EXPECT_EQ(report.hasFormerFormat, hasFormerFormat) << replacement.width << replacement.rate;
+        EXPECT_EQ(report.hasFormerSize, hasFormerSize) << replacement.width << replacement.rate;
     }
 }
 
