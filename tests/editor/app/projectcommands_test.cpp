@@ -755,7 +755,8 @@ TEST_F(Projects, ChangingTheDimensionIsOneUndoStep)
 TEST_F(Projects, OfferTheSizesOfTheRecordingAndOfTheLastChoice)
 {
     Project().Change([](ProjectContent& content) {
-        content.sequence.tracks[0].items = {{.lengthMs = 9000, .videoInfo = {.width = 1366, .height = 768}}};
+        content.sequence.tracks[0].items = {
+            {.lengthMs = 9000, .videoInfo = {.width = 1366, .height = 768, .frameRate = 25}}};
     });
     for (const char* const recent : {"640 x 360", "800 x 450"}) {
         WhenDialogOpens([&](CWnd& dialog) {
