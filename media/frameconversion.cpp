@@ -138,15 +138,18 @@ static bool ConvertHdrDirectly(const AVFrame& source, const AVFrame& target)
     return true;
 }
 
-// Converts the most common formats without scaling, faster and more exactly than the library.
-static bool ConvertDirectly(const AVFrame& source, const AVFrame& target)
+static bool IsFilm(const AVFrame& frame)
+{
+    return frame.format == AV_PIX_FMT_YUV420P || frame.format == AV_PIX_FMT_YUVJ420P;
+}
+
+// Converts these rows of the most common formats without scaling, faster and more exactly than the library.
+// The first one must be even.
+static bool ConvertDirectly(const AVFrame& source, const AVFrame& target, int first = 0, int end = INT_MAX)
 {
     if (!HasScreenColors(source)) return ConvertHdrDirectly(source, target);
-    const auto isFilm = [](const AVFrame& frame) {
-        return frame.format == AV_PIX_FMT_YUV420P || frame.format == AV_PIX_FMT_YUVJ420P;
-    };
-    const bool toPixels = isFilm(source) && IsPixels(target);
-    if ((!toPixels && !(IsPixels(source) && isFilm(target))) || source.width != target.width ||
+    const bool toPixels = IsFilm(source) && IsPixels(target);
+    if ((!toPixels && !(IsPixels(source) && IsFilm(target))) || source.width != target.width ||
         source.height != target.height)
         return false;
 
@@ -156,7 +159,8 @@ static bool ConvertDirectly(const AVFrame& source, const AVFrame& target)
     const PixelRows rows{image.data[0], image.linesize[0]};
     const auto [redShare, blueShare] = SharesOf(film);
     const YuvConversion conversion(redShare, blueShare, IsFullRange(film));
-    SplitRows(0, film.height, rowsOfBand, film.height / rowsOfBand / 2, [&](int top, int bottom) {
+    end = std::min(end, film.height);
+    SplitRows(first, end, rowsOfBand, (end - first) / rowsOfBand / 2, [&](int top, int bottom) {
         if (toPixels)
             conversion.ToPixels(planes, rows, film.width, top, bottom);
         else
@@ -321,4 +325,32 @@ int ScaleFrameToBuffer(const EncoderFrame& picture, FrameScaler& scaler, AVFrame
     return scaler.Scale(
         *FrameOverPixels(picture.width, picture.height, picture.data, picture.stride, AV_PIX_FMT_BGR0),
         target);
+}
+
+static void CopyRows(const AVFrame& source, AVFrame& target, int top, int bottom)
+{
+    for (int plane = 0; plane < 3; ++plane) {
+        const int part = plane ? 2 : 1, first = top / part, stride = target.linesize[plane];
+        av_image_copy_plane(target.data[plane] + ptrdiff_t(first) * stride, stride,
+                            source.data[plane] + ptrdiff_t(first) * source.linesize[plane],
+                            source.linesize[plane], (target.width + part - 1) / part,
+                            (std::min(bottom, target.height) + part - 1) / part - first);
+    }
+}
+
+bool ConvertChangedRows(const EncoderFrame& picture, const RowBands& changed, const AVFrame& former,
+                        AVFrame& target)
+{
+    const CSize size(target.width, target.height);
+    if (!IsFilm(target) || CSize(picture.width, picture.height) != size ||
+        !FrameScaler::AreAlike(former, target))
+        return false;
+    const FramePtr pixels =
+        FrameOverPixels(picture.width, picture.height, picture.data, picture.stride, AV_PIX_FMT_BGR0);
+    bool isConverted = true;
+    changed.ForEach(true, [&](int top, int bottom) {
+        isConverted = isConverted && ConvertDirectly(*pixels, target, top, bottom);
+    });
+    changed.ForEach(false, [&](int top, int bottom) { CopyRows(former, target, top, bottom); });
+    return isConverted;
 }

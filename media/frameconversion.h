@@ -5,6 +5,7 @@
 #include <mutex>
 
 #include "common/drawing/images.h"
+#include "common/drawing/rowbands.h"
 #include "media/engine/ffmpeg.h"
 
 // Converts frames to another size or pixel format on several cores. HDR films get the colours of an ordinary
@@ -89,3 +90,7 @@ struct EncoderFrame
 // Scales the picture into the target's planes. Returns -1 if there are no pixels, and another negative value
 // after a failure.
 int ScaleFrameToBuffer(const EncoderFrame& picture, FrameScaler& scaler, AVFrame& target);
+// Does the same for a picture that differs from the former one only in these rows, whose conversion `former`
+// is. Returns false if the picture needs a scaler.
+bool ConvertChangedRows(const EncoderFrame& picture, const RowBands& changed, const AVFrame& former,
+                        AVFrame& target);

@@ -57,6 +57,18 @@ FramePtr MediaEncoder::Convert(const EncoderFrame& picture) const
     return framed && AddBars(*converted, place.left, place.top, *framed) >= 0 ? std::move(framed) : nullptr;
 }
 
+FramePtr MediaEncoder::ConvertChanged(const EncoderFrame& picture, const RowBands& changed,
+                                      const AVFrame& former) const
+{
+    if (changed.IsEmpty()) return FramePtr(av_frame_clone(&former));
+    const AVCodecContext* encoder = engine.PushEncoder(picture.stream);
+    FramePtr converted =
+        encoder ? pool.Take(former.width, former.height, AVPixelFormat(former.format)) : nullptr;
+    if (!converted) return nullptr;
+    Describe(*converted, *encoder);
+    return ConvertChangedRows(picture, changed, former, *converted) ? std::move(converted) : Convert(picture);
+}
+
 int MediaEncoder::EncodeFrame(const EncoderFrame& picture)
 {
     if (!engine.PushEncoder(picture.stream)) return AVERROR_STREAM_NOT_FOUND;

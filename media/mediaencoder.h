@@ -29,6 +29,9 @@ public:
     // Converts a picture for EncodeDecoded, which is the slow part of EncodeFrame. Any number of threads may
     // call it at the same time. Returns null after a failure.
     FramePtr Convert(const EncoderFrame& picture) const;
+    // Does the same faster for a picture that differs only in these rows from the one that became `former`.
+    FramePtr ConvertChanged(const EncoderFrame& picture, const RowBands& changed,
+                            const AVFrame& former) const;
     // Takes a decoded picture without a conversion. Takes() returns whether the encoder accepts its format.
     bool Takes(const AVFrame& decoded) const;
     int EncodeDecoded(const AVFrame& decoded);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <list>
 
 #include "media/framegrabs.h"
 #include "recfile/overlays/dibcanvas.h"
@@ -47,24 +48,59 @@ struct RecordingReader::State
 {
     RecordingFile file;
     FrameDecoder decoder;
-    std::vector<std::shared_ptr<DibCanvas>> canvases;
+
+    struct Canvas
+    {
+        std::shared_ptr<DibCanvas> canvas;
+        uint64_t shown = 0; // FrameDecoder::Changes of its picture; 0 if it has another content
+        RowBands overlays;  // the rows on which something was drawn
+    };
+    std::list<Canvas> canvases;
 
     // Returns one that no caller uses any more.
-    std::shared_ptr<DibCanvas> FreeCanvas(CSize size)
+    Canvas& FreeCanvas(CSize size)
     {
-        for (const auto& canvas : canvases)
-            if (canvas.use_count() == 1) {
+        for (Canvas& canvas : canvases)
+            if (canvas.canvas.use_count() == 1) {
                 std::atomic_thread_fence(std::memory_order_acquire);
                 return canvas;
             }
-        return canvases.emplace_back(std::make_shared<DibCanvas>(size));
+        return canvases.emplace_back(std::make_shared<DibCanvas>(size), 0, RowBands(size.cy));
     }
+
+    // Writes only the rows that differ from the canvas's present content.
+    void Expand(const uint8_t* picture, Canvas& target, int width)
+    {
+        RowBands outdated = decoder.ChangedSince(target.shown);
+        outdated |= target.overlays;
+        auto* const pixels = reinterpret_cast<uint8_t*>(target.canvas->Pixels().data());
+        outdated.ForEach(true, [&](int top, int bottom) {
+            ExpandFrame(picture + ptrdiff_t(top) * FrameStride(width), width, bottom - top,
+                        pixels + ptrdiff_t(top) * width * 4, width * 4);
+        });
+        target.shown = decoder.Changes();
+        target.overlays = RowBands(target.canvas->Size().cy);
+    }
+
+    // Notes the rows in which the last two composed pictures differ.
+    void NoteComposed(const Canvas& canvas)
+    {
+        changedRows = decoder.ChangedSince(composed);
+        *changedRows |= canvas.overlays;
+        if (composedOverlays) *changedRows |= *composedOverlays;
+        composed = canvas.shown;
+        composedOverlays = canvas.overlays;
+    }
+    uint64_t composed = 0;
+    std::optional<RowBands> composedOverlays, changedRows;
 
     // Reuses memory, because allocating it takes ten times longer than decoding a frame.
     template<class Fill>
     ImagePtr MakeImage(CSize size, const Fill& fill)
     {
-        const std::shared_ptr<DibCanvas> canvas = FreeCanvas(size);
+        Canvas& free = FreeCanvas(size);
+        free.shown = 0;
+        const std::shared_ptr<DibCanvas> canvas = free.canvas;
         const std::span<uint32_t> pixels = canvas->Pixels();
         if (pixels.empty()) return nullptr;
         fill(pixels);
@@ -148,22 +184,35 @@ std::shared_ptr<const DibCanvas> RecordingReader::Compose(Drawn drawn, const Cur
 {
     const uint8_t* const pixels = state ? state->decoder.Show(position) : nullptr;
     if (!pixels) return nullptr;
-    const std::shared_ptr<DibCanvas> canvas = state->FreeCanvas(overlays->frameSize);
+    State::Canvas& target = state->FreeCanvas(overlays->frameSize);
+    const std::shared_ptr<DibCanvas> canvas = target.canvas;
     if (canvas->Pixels().empty()) return nullptr;
-    ExpandFrame(pixels, video.width, video.height, reinterpret_cast<uint8_t*>(canvas->Pixels().data()),
-                video.width * 4);
-    if (drawn == OnlyPicture) return canvas;
+    state->Expand(pixels, target, video.width);
+    if (drawn != OnlyPicture) DrawOverlays(*canvas, drawn, effect, target.overlays);
+    state->NoteComposed(target);
+    return canvas;
+}
+
+// Adds the rows on which it draws.
+void RecordingReader::DrawOverlays(const DibCanvas& canvas, Drawn drawn, const CursorEffectItem* effect,
+                                   RowBands& rows) const
+{
+    const auto add = [&](const CRect& place) { rows.AddRows(place.top, place.bottom); };
     const int64_t time = ConvertRecordingTime(position, false, video.frameRate);
     if (!effect) effect = EffectAt(*overlays, time);
     const FrameMarks marks = state->decoder.records.ReadMarks(position);
-    const CRect whole({}, canvas->Size());
+    const CRect whole({}, canvas.Size());
     if (!effect && overlays->player.playControls[PlayerWindowBlock::ClickReminder] && marks.cursor.shape >= 0)
-        DrawClickRing(*canvas, PlaceOfCursor(*overlays, marks.cursor), marks.cursor.click);
-    if (drawn == WithCursor)
-        DrawCursorOverlay(*canvas, whole, *overlays, effect, marks.cursor);
-    else
-        DrawCaptionOverlay(*canvas, whole, *overlays, effect, marks, time);
-    return canvas;
+        add(DrawClickRing(canvas, PlaceOfCursor(*overlays, marks.cursor), marks.cursor.click));
+    std::ranges::for_each(drawn == WithCursor
+                              ? DrawCursorOverlay(canvas, whole, *overlays, effect, marks.cursor)
+                              : DrawCaptionOverlay(canvas, whole, *overlays, effect, marks, time),
+                          add);
+}
+
+RowBands RecordingReader::ChangedRows() const
+{
+    return state && state->changedRows ? *state->changedRows : RowBands(std::max(video.height, 1), true);
 }
 
 std::vector<PlacedPicture> RecordingReader::OverlaysAbove() const

@@ -4,6 +4,7 @@
 
 #include <optional>
 
+#include "common/drawing/rowbands.h"
 #include "framework/memoryshare.h"
 #include "media/framereader.h"
 #include "recfile/overlays/recordingoverlays.h"
@@ -52,6 +53,8 @@ public:
     // instead of the one that the recording contains.
     std::shared_ptr<const DibCanvas> Compose(Drawn drawn = WithOverlays,
                                              const CursorEffectItem* effect = nullptr);
+    // Returns the rows in which the last two pictures that Compose returned may differ.
+    RowBands ChangedRows() const;
     // Returns the overlays of the current picture that WithCursor leaves out: the caption and the keys. They
     // belong to `overlays`.
     std::vector<PlacedPicture> OverlaysAbove() const;
@@ -72,6 +75,9 @@ public:
     std::shared_ptr<const RecordingOverlays> overlays;
 
 private:
+    void DrawOverlays(const DibCanvas& canvas, Drawn drawn, const CursorEffectItem* effect,
+                      RowBands& rows) const;
+
     struct State;
 
     std::unique_ptr<State> state;

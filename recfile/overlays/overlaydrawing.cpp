@@ -25,17 +25,22 @@ public:
     {
     }
 
-    void DrawAll(const std::vector<PlacedPicture>& pictures) const;
-    void DrawCursor(const CursorState& state, const CursorEffectItem* effect) const;
+    void DrawAll(const std::vector<PlacedPicture>& pictures);
+    void DrawCursor(const CursorState& state, const CursorEffectItem* effect);
+
+    std::vector<CRect> drawn; // the places of everything so far
 
 private:
     static int Whole(double value) { return int(std::lround(std::clamp(value, -1e5, 1e5))); }
-    CRect Place(double x, double y, double width, double height) const
+    // Returns where to draw something, and notes it.
+    CRect Place(double x, double y, double width, double height)
     {
-        return {CPoint(frame.left + Whole(x * scaleX), frame.top + Whole(y * scaleY)),
-                CSize(std::max(1, Whole(width * scaleX)), std::max(1, Whole(height * scaleY)))};
+        const CRect place(CPoint(frame.left + Whole(x * scaleX), frame.top + Whole(y * scaleY)),
+                          CSize(std::max(1, Whole(width * scaleX)), std::max(1, Whole(height * scaleY))));
+        drawn.push_back(place.Shrunk(-1)); // The outlines of shapes can lie outside.
+        return place;
     }
-    void DrawMark(const CursorMark& mark, double x, double y, int transparency) const;
+    void DrawMark(const CursorMark& mark, double x, double y, int transparency);
 
     HDC dc;
     CRect frame;
@@ -43,13 +48,13 @@ private:
     double scaleX, scaleY;
 };
 
-void OverlayPainter::DrawAll(const std::vector<PlacedPicture>& pictures) const
+void OverlayPainter::DrawAll(const std::vector<PlacedPicture>& pictures)
 {
     for (const auto& [picture, place] : pictures)
         DrawPixelPicture(dc, Place(place.left, place.top, place.Width(), place.Height()), *picture);
 }
 
-void OverlayPainter::DrawMark(const CursorMark& mark, double x, double y, int transparency) const
+void OverlayPainter::DrawMark(const CursorMark& mark, double x, double y, int transparency)
 {
     if (mark.shape <= 0) return;
     const CRect rect = Place(x - mark.width / 2.0, y - mark.height / 2.0, mark.width, mark.height);
@@ -68,7 +73,7 @@ void OverlayPainter::DrawMark(const CursorMark& mark, double x, double y, int tr
     AlphaBlend(dc, area.left, area.top, width, height, copy, 0, 0, width, height, {AC_SRC_OVER, 0, 128, 0});
 }
 
-void OverlayPainter::DrawCursor(const CursorState& state, const CursorEffectItem* effect) const
+void OverlayPainter::DrawCursor(const CursorState& state, const CursorEffectItem* effect)
 {
     if (state.shape < 0) return;
     const CursorPicture& cursor = CursorOf(overlays, state);
@@ -95,13 +100,15 @@ void OverlayPainter::DrawCursor(const CursorState& state, const CursorEffectItem
 }
 
 // Draws nothing outside the frame.
-void PaintOver(HDC dc, const CRect& frame, const RecordingOverlays& overlays, const auto& paint)
+std::vector<CRect> PaintOver(HDC dc, const CRect& frame, const RecordingOverlays& overlays, const auto& paint)
 {
-    if (overlays.frameSize.cx <= 0 || overlays.frameSize.cy <= 0) return;
+    if (overlays.frameSize.cx <= 0 || overlays.frameSize.cy <= 0) return {};
     const int saved = SaveDC(dc);
     IntersectClipRect(dc, frame.left, frame.top, frame.right, frame.bottom);
-    paint(OverlayPainter(dc, frame, overlays));
+    OverlayPainter painter(dc, frame, overlays);
+    paint(painter);
     RestoreDC(dc, saved);
+    return std::move(painter.drawn);
 }
 
 } // namespace
@@ -111,21 +118,22 @@ bool HasCaptionOverlay(const RecordingOverlays& overlays, const FrameMarks& mark
     return !overlays.captionParts.empty() || marks.cursor.shape >= 0 || marks.key >= 0;
 }
 
-void DrawCaptionOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
-                        const CursorEffectItem* effect, const FrameMarks& marks, int64_t milliseconds)
+std::vector<CRect> DrawCaptionOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
+                                      const CursorEffectItem* effect, const FrameMarks& marks,
+                                      int64_t milliseconds)
 {
-    PaintOver(dc, frame, overlays, [&](const OverlayPainter& painter) {
+    return PaintOver(dc, frame, overlays, [&](OverlayPainter& painter) {
         painter.DrawAll(PlaceCaption(overlays, milliseconds));
         painter.DrawCursor(marks.cursor, effect);
         painter.DrawAll(PlaceKeys(overlays, marks.key));
     });
 }
 
-void DrawCursorOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
-                       const CursorEffectItem* effect, const CursorState& cursor)
+std::vector<CRect> DrawCursorOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
+                                     const CursorEffectItem* effect, const CursorState& cursor)
 {
-    PaintOver(dc, frame, overlays,
-              [&](const OverlayPainter& painter) { painter.DrawCursor(cursor, effect); });
+    return PaintOver(dc, frame, overlays,
+                     [&](OverlayPainter& painter) { painter.DrawCursor(cursor, effect); });
 }
 
 CPoint PlaceOfCursor(const RecordingOverlays& overlays, const CursorState& cursor)
@@ -133,14 +141,15 @@ CPoint PlaceOfCursor(const RecordingOverlays& overlays, const CursorState& curso
     return CPoint(cursor.x, cursor.y) + CursorOf(overlays, cursor).hotSpot;
 }
 
-void DrawClickRing(HDC dc, CPoint place, int click)
+CRect DrawClickRing(HDC dc, CPoint place, int click)
 {
     constexpr int radius = 18, width = 3;
     constexpr COLORREF left = RGB(235, 60, 50), right = RGB(40, 130, 235);
-    if (click == CursorState::NoClick) return;
+    if (click == CursorState::NoClick) return {};
     const CPen pen(CreatePen(PS_SOLID, width, click == CursorState::LeftClick ? left : right));
     const SelectGuard line(dc, pen), inside(dc, GetStockObject(NULL_BRUSH));
     Ellipse(dc, place.x - radius, place.y - radius, place.x + radius + 1, place.y + radius + 1);
+    return CRect(place, CSize(1, 1)).Shrunk(-radius - width);
 }
 
 void DrawPixelPicture(HDC dc, const CRect& target, const PixelPicture& picture)

@@ -51,12 +51,13 @@ struct RecordingOverlays
 
 // Draws the caption and its picture, the cursor and the pressed keys over a frame that fills the rectangle.
 // The effect may be null. The time is that since the recording's start. GDI changes the fourth byte of the
-// pixels on which it draws.
-void DrawCaptionOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
-                        const CursorEffectItem* effect, const FrameMarks& marks, int64_t milliseconds = 0);
+// pixels on which it draws. Returns the places on which something was drawn.
+std::vector<CRect> DrawCaptionOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
+                                      const CursorEffectItem* effect, const FrameMarks& marks,
+                                      int64_t milliseconds = 0);
 // Draws only the cursor.
-void DrawCursorOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
-                       const CursorEffectItem* effect, const CursorState& cursor);
+std::vector<CRect> DrawCursorOverlay(HDC dc, const CRect& frame, const RecordingOverlays& overlays,
+                                     const CursorEffectItem* effect, const CursorState& cursor);
 
 // The size of the pictures of pressed keys that the recorder makes. Most are narrower.
 constexpr int KeyCaptionHeight = 40, WidestKeyCaption = 320;
@@ -73,8 +74,8 @@ std::vector<PlacedPicture> PlaceKeys(const RecordingOverlays& overlays, int key)
 bool HasCaptionOverlay(const RecordingOverlays& overlays, const FrameMarks& marks);
 
 // Draws a ring around the place of a mouse click. The player and films show it where a recording has no
-// cursor effect, unless its settings have switched it off.
-void DrawClickRing(HDC dc, CPoint place, int click);
+// cursor effect, unless its settings have switched it off. Returns its place.
+CRect DrawClickRing(HDC dc, CPoint place, int click);
 CPoint PlaceOfCursor(const RecordingOverlays& overlays, const CursorState& cursor);
 
 void DrawPixelPicture(HDC dc, const CRect& target, const PixelPicture& picture);

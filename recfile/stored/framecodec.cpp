@@ -265,6 +265,7 @@ bool FrameDecoder::LoadKey(int frame)
         return false;
     }
     picture.swap(unpacked);
+    NoteChange(RowBands(records.Video().height, true));
     key = current = frame;
     frozen = false;
     return true;
@@ -279,10 +280,33 @@ void FrameDecoder::Advance(int frame)
     }
 }
 
+constexpr size_t RememberedChanges = 16;
+
+void FrameDecoder::NoteChange(const RowBands& rows)
+{
+    if (lastChanges.size() < RememberedChanges)
+        lastChanges.push_back(rows);
+    else
+        lastChanges[changes % RememberedChanges] = rows;
+    ++changes;
+}
+
+RowBands FrameDecoder::ChangedSince(uint64_t former) const
+{
+    const int height = records.Video().height;
+    if (former == 0 || former + RememberedChanges < changes) return RowBands(height, true);
+    RowBands rows(height);
+    for (; former < changes; ++former) rows |= lastChanges[former % RememberedChanges];
+    return rows;
+}
+
 // Applies all patches or none.
 bool FrameDecoder::ApplyPatches(const FrameRecord& record)
 {
     const int frameBytes = records.Video().frameBytes;
+    RowBands rows(records.Video().height);
+    const int bandBytes = FrameStride(records.Video().width) * rows.RowsOfBand();
+    int bandStart = 0, bandEnd = 0; // of the last patch
     const auto size = Unpack(record);
     if (!size || *size % sizeof(Patch)) return false;
     for (size_t at = 0; at < *size; at += sizeof(Patch)) {
@@ -290,6 +314,13 @@ bool FrameDecoder::ApplyPatches(const FrameRecord& record)
         if (patch.length < 0 || patch.length > 4 || patch.offset < 0 ||
             patch.offset > frameBytes - patch.length)
             return false;
+        const int end = patch.offset + patch.length;
+        if (patch.length == 0 || (patch.offset >= bandStart && end <= bandEnd)) continue;
+        const int first = patch.offset / bandBytes, last = (end - 1) / bandBytes;
+        rows.AddBand(first);
+        rows.AddBand(last);
+        bandStart = first * bandBytes;
+        bandEnd = bandStart + bandBytes;
     }
     for (size_t at = 0; at < *size; at += sizeof(Patch)) {
         const auto patch = Load<Patch>(&unpacked[at]);
@@ -298,6 +329,7 @@ bool FrameDecoder::ApplyPatches(const FrameRecord& record)
         else
             std::memcpy(&picture[patch.offset], patch.bytes, patch.length);
     }
+    NoteChange(rows);
     return true;
 }
 

@@ -9,6 +9,7 @@
 #include <memory>
 #include <stop_token>
 
+#include "common/drawing/rowbands.h"
 #include "common/system/parallel.h"
 #include "recfile/stored/framerecords.h"
 
@@ -71,6 +72,11 @@ public:
     // Returns false if the last good picture replaces the frame.
     bool Shows(int frame) const { return key >= 0 && current == frame && !frozen; }
 
+    // Counts the changes of the picture. It is 0 before the first one.
+    uint64_t Changes() const { return changes; }
+    // Returns the rows that have changed since that number of changes, or all if it is too long ago.
+    RowBands ChangedSince(uint64_t former) const;
+
     FrameRecords records;
 
 private:
@@ -84,6 +90,9 @@ private:
     CString picture, unpacked, packed;
     int key = -1, current = -1; // of the current picture
     bool frozen = false;        // because of a damaged frame after the key frame
+    void NoteChange(const RowBands& rows);
+    uint64_t changes = 0;
+    std::vector<RowBands> lastChanges; // a ring
     std::vector<int> damagedKeys;
 
     // The records after the current one are decompressed while the caller works on the picture.

@@ -1,5 +1,8 @@
 #include "media/mediaencoder.h"
 
+#include <cstring>
+#include <random>
+
 #include "framework/file.h"
 #include "spare/media/directencoder.h"
 #include "media/mediareader.h"
@@ -68,6 +71,40 @@ TEST_F(Encoder, FitsPicturesOfAnotherSize)
     EXPECT_EQ(1, encoder.Finish());
     EXPECT_EQ(352, ProbeNumber(film, "v", "stream=width"));
     EXPECT_EQ(20, ProbeNumber(film, "v", "stream=nb_read_frames"));
+}
+
+TEST_F(Encoder, ConvertsOnlyTheRowsThatHaveChanged)
+{
+    // The recording is one row higher than the film.
+    constexpr int width = 30, height = 1024;
+    MediaEncoder encoder;
+    encoder.width = width;
+    encoder.height = height;
+    encoder.options = {"-pix_fmt", "yuv420p"};
+    ASSERT_EQ(0, encoder.Start(folder.path + "\\film.mp4"));
+    std::vector<uint32_t> pixels(width * height);
+    std::minstd_rand random;
+    for (uint32_t& pixel : pixels) pixel = random();
+    const EncoderFrame picture{reinterpret_cast<const BYTE*>(pixels.data()), width, height, width * 4};
+    FramePtr former = encoder.Convert(picture);
+    for (int round = 0; round < 50; ++round) {
+        RowBands changed(height + 1);
+        for (int area = 0; area < round % 4; ++area) {
+            const int top = int(random() % height), bottom = std::min(int(top + random() % 300), height);
+            for (int at = top * width; at < bottom * width; ++at) pixels[at] = random();
+            changed.AddRows(top, bottom);
+        }
+        FramePtr found = encoder.ConvertChanged(picture, changed, *former);
+        const FramePtr wanted = encoder.Convert(picture);
+        ASSERT_TRUE(found && wanted);
+        for (int plane = 0; plane < 3; ++plane)
+            for (int row = 0; row < (plane ? height / 2 : height); ++row)
+                ASSERT_EQ(0, std::memcmp(wanted->data[plane] + row * wanted->linesize[plane],
+                                         found->data[plane] + row * found->linesize[plane],
+                                         plane ? width / 2 : width))
+                    << "round " << round << ", plane " << plane << ", row " << row;
+        former = std::move(found);
+    }
 }
 
 TEST_F(Encoder, KeepsColoursWithAnyColourSpaceOfTheSample)

@@ -1,3 +1,5 @@
+#include <deque>
+#include <random>
 #include <set>
 
 #include "common/drawing/imagefiles.h"
@@ -7,6 +9,7 @@
 #include "recfile/overlays/dibcanvas.h"
 #include "tests/recfile/recordingtest.h"
 #include "tests/support/longnamedfont.h"
+#include "tests/support/textscreen.h"
 
 namespace {
 
@@ -118,6 +121,66 @@ TEST_F(Overlays, CaptionKeysAndEffectsScaleWithTheFrame)
     EXPECT_GT(redInside, 3000);
     EXPECT_EQ(redInside, std::ranges::count_if(
                              canvas.Pixels(), [](uint32_t pixel) { return (pixel & 0xFFFFFF) == 0xFF0000; }));
+}
+
+// Returns the rows without the fourth bytes, which GDI changes.
+Pixels RowsOf(const DibCanvas& canvas, int top, int bottom)
+{
+    const size_t width = canvas.Size().cx;
+    Pixels rows(canvas.Pixels().begin() + top * width, canvas.Pixels().begin() + bottom * width);
+    for (uint32_t& pixel : rows) pixel &= 0xFFFFFF;
+    return rows;
+}
+
+TEST_F(Overlays, NothingOfFormerPicturesRemains)
+{
+    const CSize size(300, 333);
+    const CString settings = In("init.dat");
+    WriteProfileStrings(settings, "UserInfoEdit",
+                        {{"xianshiwenzi", "1"}, {"xianshineirong", "Vestrel"}, {"suijibianhuashijian", "2"}});
+    RecordingWriter writer;
+    writer.SetBlocks(settings);
+    ASSERT_TRUE(writer.Open(RecordingParams(path, size.cx, size.cy, 5)));
+    writer.AddCursorPicture(LoadCursorW(nullptr, IDC_ARROW));
+    const int key = writer.AddKeyPicture(*ToImage({60, 20, Pixels(1200, 0xFF112233)}));
+    TextScreen screen(size);
+    std::minstd_rand random;
+    const auto below = [&](int end) { return int(random() % end); };
+    constexpr int frames = 150;
+    for (int frame = 0; frame < frames; ++frame) {
+        frame % 9 ? screen.Type() : screen.Scroll();
+        writer.AddFrame(screen.Pixels().data(), screen.Stride(),
+                        {.shape = int8_t(below(4) ? 0 : -1),
+                         .x = below(size.cx),
+                         .y = below(size.cy),
+                         .click = int8_t(below(3))},
+                        below(5) ? -1 : key);
+    }
+    ASSERT_TRUE(writer.Close());
+
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(path));
+    std::deque<std::shared_ptr<const DibCanvas>> kept; // others may use several pictures at a time
+    for (int step = 0, frame = 0; step < 250; ++step) {
+        frame = below(4) ? (frame + 1) % frames : below(frames);
+        CursorEffectItem effect{.decorationTransparency = below(3)};
+        for (CursorMark* mark : {&effect.decoration, &effect.leftClick, &effect.rightClick})
+            *mark = {below(ShapeCount + 1), 0x3060C0, 5 + below(60), 5 + below(60)};
+        const auto drawn = RecordingReader::Drawn(below(3));
+        const CursorEffectItem* const used = below(2) ? &effect : nullptr;
+        RecordingReader fresh;
+        ASSERT_TRUE(fresh.Open(path) && fresh.Seek(frame, true) && reader.Seek(frame, true));
+        const auto wanted = fresh.Compose(drawn, used), found = reader.Compose(drawn, used);
+        ASSERT_EQ(RowsOf(*wanted, 0, size.cy), RowsOf(*found, 0, size.cy)) << step;
+        if (!kept.empty())
+            reader.ChangedRows().ForEach(false, [&](int top, int bottom) {
+                ASSERT_EQ(RowsOf(*kept.back(), top, bottom), RowsOf(*found, top, bottom)) << step;
+            });
+        kept.push_back(found);
+        while (kept.size() > size_t(1 + below(4))) kept.pop_front();
+        // Bitmaps use the same memory.
+        if (below(5) == 0) std::ignore = reader.RenderFrame(false);
+    }
 }
 
 // Writes one picture with the caption of the settings and returns it as the player shows it.

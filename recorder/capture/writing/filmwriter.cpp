@@ -225,6 +225,12 @@ FramePtr FilmWriter::Convert(const DibCanvas& picture) const
     return encoder.Convert(PixelsOf(picture));
 }
 
+FramePtr FilmWriter::ConvertChanged(const DibCanvas& picture, const RowBands& changed,
+                                    const AVFrame& former) const
+{
+    return encoder.ConvertChanged(PixelsOf(picture), changed, former);
+}
+
 bool FilmWriter::AddConverted(const AVFrame& picture)
 {
     if (IsLeftOut()) return true;

@@ -23,6 +23,8 @@ public:
     // Do the same as AddPicture in two steps. Another thread can already convert the next picture while this
     // one is being encoded.
     FramePtr Convert(const DibCanvas& picture) const;
+    // The picture differs only in these rows from the one that became `former`.
+    FramePtr ConvertChanged(const DibCanvas& picture, const RowBands& changed, const AVFrame& former) const;
     bool AddConverted(const AVFrame& picture);
     bool RepeatPicture();
     // Does the same without any work if another picture follows.

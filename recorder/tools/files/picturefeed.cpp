@@ -40,16 +40,22 @@ bool PictureFeed::Read(RecordingReader& reader)
         std::shared_ptr<const DibCanvas> picture = reader.Compose();
         if (!picture) return false;
         if (reader.ShowedDamagedFrame()) ConvertedDamagedSource = true;
-        if (!drawn.Put(std::move(picture))) return false;
+        // The first one follows a picture of another reader.
+        const RowBands changed = frame > 0 ? reader.ChangedRows() : RowBands(reader.video.height, true);
+        if (!drawn.Put({std::move(picture), changed})) return false;
     }
     return true;
 }
 
 void PictureFeed::Convert(const FilmWriter& film)
 {
-    while (const auto picture = drawn.Take()) {
-        FramePtr frame = film.Convert(**picture);
-        if (!frame || !converted.Put(std::move(frame))) break;
+    FramePtr last;
+    while (const auto next = drawn.Take()) {
+        FramePtr frame =
+            last ? film.ConvertChanged(*next->picture, next->changed, *last) : film.Convert(*next->picture);
+        if (!frame) break;
+        last.reset(av_frame_clone(frame.get()));
+        if (!converted.Put(std::move(frame))) break;
     }
     drawn.Close();
     converted.Close();

@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "common/drawing/rowbands.h"
 #include "common/system/channel.h"
 #include "framework/thread.h"
 #include "media/engine/ffmpeg.h"
@@ -30,7 +31,12 @@ private:
     bool Read(RecordingReader& reader);
     void Convert(const FilmWriter& film);
 
-    Channel<std::shared_ptr<const DibCanvas>> drawn{2};
+    struct Drawn
+    {
+        std::shared_ptr<const DibCanvas> picture;
+        RowBands changed; // since the picture before it
+    };
+    Channel<Drawn> drawn{2};
     // Reading takes longest while the whole picture scrolls, and the encoder needs some in reserve for that.
     Channel<FramePtr> converted;
     CThread readerThread, converterThread;
