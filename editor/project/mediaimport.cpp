@@ -82,8 +82,7 @@ ItemKind ClassifyMediaFile(std::string_view path)
                                    [&](const char* known) { return !_stricmp(known, extension.c_str()); });
     };
     if (isOneOf({".wav", ".mp3", ".mpa", ".aac", ".wma", ".m4a"})) return ItemKind::Audio;
-    if (isOneOf({".bmp", ".png", ".jpg", ".jpeg", ".jfif", ".gif"}))
-        return ItemKind::Picture;
+    if (isOneOf({".bmp", ".png", ".jpg", ".jpeg", ".jfif", ".gif"})) return ItemKind::Picture;
     return ItemKind::Video;
 }
 
