@@ -102,7 +102,7 @@ CString DescribeWriteError(unsigned error)
         return "\nAn SWF film can have at most 2 GB and 32,767 different pictures. MP4 has no such limit.";
     case ERROR_PATH_NOT_FOUND:
     case ERROR_ALREADY_EXISTS: // a file has the name of the folder
-        return "\nIts folder does not exist.";
+        return "\nIts folder does not exist, or its disk is not connected.";
     case ERROR_FILE_NOT_FOUND: // Windows' answer in a protected folder
         return "\nWindows may protect this folder. Please allow this program to write there: "
                "Windows Security, Ransomware protection.";

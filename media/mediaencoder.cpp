@@ -61,6 +61,7 @@ FramePtr MediaEncoder::ConvertChanged(const EncoderFrame& picture, const RowBand
                                       const AVFrame& former) const
 {
     if (changed.IsEmpty()) return FramePtr(av_frame_clone(&former));
+    if (picture.width != former.width || picture.height != former.height) return Convert(picture);
     const AVCodecContext* encoder = engine.PushEncoder(picture.stream);
     FramePtr converted =
         encoder ? pool.Take(former.width, former.height, AVPixelFormat(former.format)) : nullptr;

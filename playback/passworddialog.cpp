@@ -1,7 +1,10 @@
 #include "playback/passworddialog.h"
 
+#include <set>
+
 #include "common/text/strings.h"
 #include "framework/app.h"
+#include "framework/wide.h"
 #include "playback/resource.h"
 #include "recfile/editing/recordingpassword.h"
 #include "skin/windows/askwithcancel.h"
@@ -22,6 +25,15 @@ void PasswordDialog::OnOK()
         EndDialog(IDOK);
 }
 
+CString ComposedPassword(const CString& typed)
+{
+    const std::wstring wide = Wide(typed);
+    std::wstring composed(3 * wide.size(), L'\0'); // rare characters become longer
+    const int length =
+        NormalizeString(NormalizationC, wide.data(), int(wide.size()), composed.data(), int(composed.size()));
+    return length > 0 ? Narrow(composed.substr(0, size_t(length))) : typed;
+}
+
 std::optional<CString> AskRecordingPassword(const CString& path)
 {
     const auto check = [&path](const CString& password) {
@@ -33,8 +45,12 @@ std::optional<CString> AskRecordingPassword(const CString& path)
     while (state) {
         PasswordDialog dialog;
         if (dialog.DoModal() != IDOK) break;
-        state = check(dialog.password);
-        if (state == RecordingError::None) return dialog.password;
+        // Earlier versions have used the password as it was typed.
+        for (const CString& password : std::set{ComposedPassword(dialog.password), dialog.password}) {
+            state = check(password);
+            if (state == RecordingError::None) return password;
+            if (!state) break;
+        }
         if (state) AfxMessageBox("Invalid password.");
     }
     return std::nullopt;

@@ -16,6 +16,9 @@ private:
     void OnOK() override;
 };
 
+// Some keyboards type an accented letter as two characters, others as one. Returns the same text for both.
+CString ComposedPassword(const CString& typed);
+
 // Returns the password that opens the recording, and asks again after a wrong one. Returns an empty text for
 // a recording without a password, and nothing if the user cancels.
 std::optional<CString> AskRecordingPassword(const CString& path);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "framework/direction.h"
+#include "framework/wide.h"
 #include "skin/controls/field.h"
 #include "skin/skinhost.h"
 
@@ -182,6 +184,11 @@ CString QuizPresentationWindow::Feedback() const
     return text;
 }
 
+bool QuizPresentationWindow::IsMirrored() const
+{
+    return Question() && IsRightToLeft(Wide(Question()->text));
+}
+
 void QuizPresentationWindow::BuildAnswerControls()
 {
     answers.clear();
@@ -195,6 +202,7 @@ void QuizPresentationWindow::BuildAnswerControls()
             create.className = L"EDIT";
             create.text = response.text;
             create.style |= WS_BORDER | ES_MULTILINE | ES_AUTOVSCROLL;
+            if (IsMirrored()) create.exStyle = WS_EX_RIGHT | WS_EX_RTLREADING;
             answers.emplace_back(std::make_unique<CWnd>())->Create(create);
             SkinField(*answers.back());
         } else {
@@ -202,6 +210,10 @@ void QuizPresentationWindow::BuildAnswerControls()
             create.text = AnswerNumber(question->numbering, i) + ButtonText(question->answers[i].text);
             create.style |= BS_MULTILINE |
                             (question->answerType == SelectionAnswer ? BS_AUTORADIOBUTTON : BS_AUTOCHECKBOX);
+            if (IsMirrored()) {
+                create.style |= BS_RIGHTBUTTON;
+                create.text.insert(0, "\u200F"); // The Latin letter before the answer must not make it Latin.
+            }
             answers.emplace_back(std::make_unique<FlatButton>())->Create(create);
             answers.back()->Send(BM_SETCHECK, response.checked);
         }
@@ -314,11 +326,22 @@ void QuizPresentationWindow::LayoutAnswerControls()
 
     // If the answers don't fit below each other, they are arranged in columns.
     const int count = int(answers.size()), rows = std::clamp(room.Height() / Sized(RowHeight), 1, count);
-    const int width = room.Width() / ((count + rows - 1) / rows),
-              most = std::max(Sized(RowHeight), room.Height() / rows);
+    const int width = room.Width() / ((count + rows - 1) / rows);
+    std::vector<int> heights;
+    for (const auto& answer : answers) heights.push_back(AnswerHeight(*answer, width));
+    // Long answers take the room that short ones leave.
+    int most = room.Height();
+    const auto fits = [&](int first) {
+        int height = 0;
+        for (int i = first; i < std::min(first + rows, count); ++i) height += std::min(heights[i], most);
+        return height <= room.Height();
+    };
+    for (int first = 0; first < count; first += rows)
+        while (!fits(first)) --most;
+    most = std::max(Sized(RowHeight), most);
     for (int i = 0, top = 0; i < count; ++i) {
         if (i % rows == 0) top = room.top;
-        const int height = std::min(AnswerHeight(*answers[i], width), most);
+        const int height = std::min(heights[i], most);
         answers[i]->Move(CRect({int(room.left) + i / rows * width, top}, {width, height - Scale(2)}));
         top += height;
     }
@@ -332,7 +355,9 @@ void QuizPresentationWindow::OnPaint()
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, look.staticTextColor);
     const SelectGuard font(dc, letters);
-    if (Question()) dc.DrawText(Question()->text, QuestionRect(), Wrapped | DT_END_ELLIPSIS);
+    if (Question())
+        dc.DrawText(Question()->text, QuestionRect(),
+                    Wrapped | DT_END_ELLIPSIS | (IsMirrored() ? DT_RIGHT : DT_LEFT));
 
     CRect title = ContentRect();
     title.bottom = title.top + Sized(TitleHeight);

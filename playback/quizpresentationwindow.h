@@ -49,6 +49,7 @@ private:
     void Navigate(int button);
     void CollectAnswers();
     CString Feedback() const;
+    bool IsMirrored() const; // for a question that is written from right to left
     void BuildAnswerControls();
     void TakeKeyboard();
     void LayoutAnswerControls();

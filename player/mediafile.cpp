@@ -5,7 +5,9 @@
 #include "common/files/paths.h"
 #include "common/system/process.h"
 #include "common/text/textcase.h"
+#include "common/system/waiting.h"
 #include "framework/app.h"
+#include "framework/file.h"
 #include "framework/wide.h"
 #include "skin/windows/askwithcancel.h"
 
@@ -21,13 +23,23 @@ bool IsMediaFile(const CString& path)
                             extension) >= 0;
 }
 
+// The file may be on a disk that doesn't respond.
+CString DescribeUnplayable(const CString& path)
+{
+    const bool isAway = AskWithMessages([=] { return FileExists(path) && !IsReadableNow(path); });
+    return (isAway ? "This file is in use by another program, or not yet on this computer. Please try again "
+                     "later:\n"
+                   : "This file cannot be played:\n") +
+           path;
+}
+
 bool PlayMediaFile(const CString& path)
 {
     const std::optional<bool> isMedia =
         AskWithCancel("Opening the file ...", [=] { return IsMediaFile(path); });
     if (!isMedia) return false;
     if (!*isMedia) {
-        AfxMessageBox("This file cannot be played:\n" + path);
+        AfxMessageBox(DescribeUnplayable(path));
         return false;
     }
     if (OpenWithWindows(path)) return true;

@@ -6,6 +6,8 @@
 // Returns true only for a file on a disk with one of these extensions. Windows would start anything else,
 // even a program for the address of an unknown scheme.
 bool IsMediaFile(const CString& path);
+// Returns the message for a file that can't be played.
+CString DescribeUnplayable(const CString& path);
 // Tells the user if the file can't be played. Also returns false if the user cancels because the disk doesn't
 // respond.
 bool PlayMediaFile(const CString& path);

@@ -8,6 +8,7 @@
 #include "player/mediafile.h"
 #include "player/previewerdialog.h"
 #include "recfile/editing/recordingpassword.h"
+#include "recfile/recordingparts.h"
 #include "skin/templates.h"
 #include "skin/windows/askwithcancel.h"
 #include "skin/windows/skinmessagebox.h"
@@ -32,19 +33,21 @@ bool PlayerApp::Play()
     const CString path = arguments.empty() ? GetModulePath() : arguments[0];
     // Otherwise, the user has dropped several recordings on the program.
     const bool asks = kind == Previewer && arguments.size() > 1 && HasExtension(arguments[1], ".prv");
-    const CStringArray furtherParts(arguments.begin() + std::min<size_t>(arguments.size(), asks ? 2 : 1),
-                                    arguments.end());
-    const auto isRecording = [=] { return CheckRecordingPassword(path) != RecordingError::NotARecording; };
-    const std::optional<bool> plays = AskWithCancel("Opening the recording ...", isRecording);
-    if (!plays) return false;
-    if (!*plays) {
+    const std::optional<CStringArray> parts = AskWithCancel("Opening the recording ...", [=] {
+        return CheckRecordingPassword(path) == RecordingError::NotARecording ? CStringArray() : PartsOf(path);
+    });
+    if (!parts) return false;
+    if (parts->empty()) {
         if (kind != Previewer || !AskWithMessages([&] { return IsMediaFile(path); })) {
-            AfxMessageBox(arguments.empty() ? "There is no recording to play."
-                                            : "This file cannot be played:\n" + path);
+            AfxMessageBox(arguments.empty() ? "There is no recording to play." : DescribeUnplayable(path));
             return false;
         }
         if (!asks) return PlayMediaFile(path);
     }
+    // The recorder passes the further parts of a recording. Whoever opens the first one doesn't know them.
+    const CStringArray& files = arguments.size() > 1 ? arguments : *parts;
+    const CStringArray furtherParts(files.begin() + std::min<size_t>(files.size(), asks ? 2 : 1),
+                                    files.end());
     const std::optional<CString> password = AskRecordingPassword(path);
     if (!password) return false;
     if (kind == Player) {

@@ -5,6 +5,8 @@
 #include "common/files/playerwindowsettings.h"
 #include "common/system/waiting.h"
 #include "common/text/time.h"
+#include "framework/app.h"
+#include "playback/passworddialog.h"
 #include "skin/controls/skinmenu.h"
 #include "skin/skinhost.h"
 #include "skin/windows/askwithcancel.h"
@@ -90,9 +92,17 @@ bool PlayerDialog::OpenPart(size_t number)
 {
     part = number;
     isOpening = true;
-    std::optional<OpenedRecording> recording =
-        AskWithCancel("Opening the recording ...",
-                      [path = ShownFile(), password = password] { return OpenedRecording(path, password); });
+    const auto open = [this](const CString& key) {
+        return AskWithCancel("Opening the recording ...",
+                             [path = ShownFile(), key] { return OpenedRecording(path, key); });
+    };
+    std::optional<OpenedRecording> recording = open(password);
+    const auto fails = [&] { return part > 0 && recording && recording->error != RecordingError::None; };
+    if (fails() && recording->error != RecordingError::NotARecording) {
+        const std::optional<CString> own = AskRecordingPassword(ShownFile()); // each part can have another
+        recording = own ? open(*own) : std::nullopt;
+    }
+    if (fails()) AfxMessageBox("The next part of this recording cannot be played:\n" + ShownFile());
     isOpening = false;
     if (!recording) EndDialog(IDCANCEL);
     return recording && playback.Open(std::move(*recording));
@@ -229,6 +239,18 @@ LRESULT PlayerDialog::OnSlider(WPARAM, LPARAM position)
     return 0;
 }
 
+// At its start, a further part continues the one before.
+void PlayerDialog::Step(int milliseconds)
+{
+    const int64_t position = playback.Position() + milliseconds;
+    if (position >= 0 || part == 0) return playback.Seek(position);
+    const bool plays = playback.GetState() == RecordingPlaybackWindow::Playing;
+    playback.Pause();
+    if (!OpenPart(part - 1)) return;
+    playback.Seek(playback.ReadDuration() + position);
+    if (plays) playback.Resume();
+}
+
 void PlayerDialog::ToggleFullScreen()
 {
     if (!playback.Overlays()) return;
@@ -279,8 +301,7 @@ bool PlayerDialog::PreTranslateMessage(MSG& message)
         return true;
     case VK_LEFT:
     case VK_RIGHT:
-        if (Wants(PlayerWindowBlock::AllowControls))
-            playback.Seek(playback.Position() + (message.wParam == VK_LEFT ? -KeyStepMs : KeyStepMs));
+        if (Wants(PlayerWindowBlock::AllowControls)) Step(message.wParam == VK_LEFT ? -KeyStepMs : KeyStepMs);
         return true;
     }
     return false;

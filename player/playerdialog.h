@@ -40,6 +40,7 @@ private:
     void ShowFrame();
     void Follow();
     void Stop();
+    void Step(int milliseconds);
     void ToggleFullScreen();
     void OnDisplayChange();
     void ToggleControls();

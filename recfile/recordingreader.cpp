@@ -188,7 +188,9 @@ std::shared_ptr<const DibCanvas> RecordingReader::Compose(Drawn drawn, const Cur
     const std::shared_ptr<DibCanvas> canvas = target.canvas;
     if (canvas->Pixels().empty()) return nullptr;
     state->Expand(pixels, target, video.width);
+    const uint64_t shown = std::exchange(target.shown, 0); // in case that drawing throws
     if (drawn != OnlyPicture) DrawOverlays(*canvas, drawn, effect, target.overlays);
+    target.shown = shown;
     state->NoteComposed(target);
     return canvas;
 }

@@ -1,7 +1,9 @@
 #include "audio/camera/cameraselectdialog.h"
 
 #include "audio/camera/resource.h"
+#include "common/system/waiting.h"
 #include "framework/app.h"
+#include "framework/inputpause.h"
 #include "skin/windows/askwithcancel.h"
 
 CameraSelectDialog::CameraSelectDialog(CaptureParams& params, const CString& caption, HWND parent)
@@ -126,5 +128,9 @@ void CameraSelectDialog::OnOK()
     params.webcamHeight = size.cy;
     params.webcamQuality = quality;
     params.webcamAudio = withSound;
+    // A recording may begin immediately, and needs the camera.
+    const InputPause pause(*this);
+    camera.Stop();
+    WaitForHandleWithMessages(camera.Closed(), WebcamCapture::longestClose);
     EndDialog(IDOK);
 }

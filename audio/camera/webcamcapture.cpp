@@ -66,6 +66,7 @@ struct WebcamCapture::Feed
             // The computer has slept.
             if (now - std::exchange(lastLook, now) > Second) feed->lastPictureTime = now;
             if (!isLost && now - feed->lastPictureTime <= LongestGap) continue;
+            feed->isHung = !isLost;
             // The driver of a removed camera may hang.
             const BackgroundPtr<CameraGraph> removed(graph.release());
             return Lost;
@@ -76,7 +77,7 @@ struct WebcamCapture::Feed
     bool MayReturn()
     {
         const std::lock_guard guard(lock);
-        return newest && SteadyMicroseconds() - newest->time < LongestGap;
+        return newest && ((waitsToTheEnd && !isHung) || SteadyMicroseconds() - newest->time < LongestGap);
     }
 
     void SetSizes(std::vector<CSize> offered)
@@ -105,6 +106,8 @@ struct WebcamCapture::Feed
         state = newest ? Lost : why == Lost ? Unusable : why;
     }
 
+    bool waitsToTheEnd = false; // set before the thread starts
+    bool isHung = false;        // It is connected, but sends no pictures.
     std::mutex lock;
     std::atomic<State> state = Opening;
     std::atomic<bool> isAway = false;
@@ -125,10 +128,11 @@ std::vector<WebcamCapture::Device> WebcamCapture::ListVideoDevices()
     return devices;
 }
 
-void WebcamCapture::Start(int device, const CameraFormat& format, const CString& name)
+void WebcamCapture::Start(int device, const CameraFormat& format, const CString& name, bool waitsToTheEnd)
 {
     Stop();
     feed = std::make_shared<Feed>();
+    feed->waitsToTheEnd = waitsToTheEnd;
     worker = CThread(
         [=, feed = feed, previous = std::make_shared<CThread>(std::move(worker))](std::stop_token stop) {
             previous->JoinOrGiveUp(longestClose);

@@ -52,12 +52,15 @@ public:
     static inline DWORD longestClose = 5000; // in milliseconds; then a driver counts as hung
 
     // Takes the index in that list. If the device there has another name by now, uses the one with this name.
-    // The previous camera is closed first, unless its driver hangs.
-    void Start(int device, const CameraFormat& format, const CString& name = {});
+    // The previous camera is closed first, unless its driver hangs. If a running camera is removed, waits ten
+    // seconds for its return, or to the end.
+    void Start(int device, const CameraFormat& format, const CString& name = {}, bool waitsToTheEnd = false);
     void Stop() { worker.RequestStop(); }
+    // Signalled after Stop when others can use the camera.
+    HANDLE Closed() const { return worker.Handle(); }
 
     State GetState() const;
-    // Returns whether a running camera is missing. If it doesn't return within ten seconds, it is lost.
+    // Returns whether a running camera is missing, but may return.
     bool IsAway() const;
     // Returns the supported sizes of the opened camera, the narrowest first.
     std::vector<CSize> FrameSizes() const;

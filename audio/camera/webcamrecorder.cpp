@@ -14,6 +14,7 @@
 namespace {
 
 constexpr DWORD LookPeriod = 10;
+constexpr int64_t NoticeableGap = 10 * Second; // in the pictures
 
 } // namespace
 
@@ -156,9 +157,9 @@ void WebcamRecorder::Record(const CaptureParams& params, int64_t lengthMs,
     clock = std::move(newClock);
     furtherParts.clear();
     start = milliseconds = 0;
-    isSilent = isMuted = lostSound = failed = false;
+    isSilent = isMuted = lostSound = failed = wasAwayForLong = false;
     sound.clear();
-    camera.Start(params.webcamDevice, CameraFormatOf(params), params.webcamName);
+    camera.Start(params.webcamDevice, CameraFormatOf(params), params.webcamName, clock != nullptr);
     worker = CThread([=, this](std::stop_token stop) {
         const LongJob job(StayAwake::Pictures);
         const WriteFaultScope ownWriteFaults;
@@ -188,6 +189,8 @@ CString WebcamRecorder::Faults() const
 {
     CString text = DescribeCameraFault(camera.GetState(), true);
     const auto add = [&](const CString& line) { text += (text.empty() ? "" : "\n") + line; };
+    if (wasAwayForLong && text.empty())
+        add("The webcam was removed for a while. Its picture stands still there.");
     if (lostSound && !File().empty())
         add("The microphone could not be used, or was removed: the webcam recording went on without sound.");
     if (!furtherParts.empty()) add("The webcam recording was too large for one file. Further parts:");
@@ -224,7 +227,7 @@ bool WebcamRecorder::Write(const CaptureParams& params, int64_t lengthMs, std::s
     const int64_t largest = largestFileIn(GetFolderOfPath(path));
     WebcamFilm film;
     if (!film.Open(path, *camera.Newest(), params, 0)) return false;
-    int64_t end = lengthMs > 0 ? lengthMs * 1000 : SessionClock::NoEnd;
+    int64_t end = lengthMs > 0 ? lengthMs * 1000 : SessionClock::NoEnd, latestPicture = 0;
     bool isWritten = true;
     for (bool isOver = false; isWritten && !isOver; Sleep(LookPeriod)) {
         const int64_t now = Now();
@@ -233,8 +236,15 @@ bool WebcamRecorder::Write(const CaptureParams& params, int64_t lengthMs, std::s
         isOver = now >= end;
         for (const SharedCameraPicture& picture : camera.TakePictures())
             if (const std::optional<int64_t> time = PositionOf(picture->time, runs);
-                time && film.FrameAt(*time) < film.FrameAt(end))
+                time && film.FrameAt(*time) < film.FrameAt(end)) {
                 isWritten = isWritten && film.AddPicture(*picture, *time);
+                latestPicture = *time;
+            }
+        if (camera.IsAway()) {
+            if (now - latestPicture > NoticeableGap) wasAwayForLong = true;
+            // The sound is only written as far as the pictures.
+            if (!isOver && now - film.End() > Second) isWritten = isWritten && film.ExtendTo(now);
+        }
         if (isOver) {
             listener = CThread();
             isWritten = isWritten && film.ExtendTo(end);

@@ -23,6 +23,7 @@ public:
     ~WebcamRecorder();
 
     // Returns at once. A recording that accompanies another one starts, pauses and continues with its clock.
+    // It also goes on while the camera is missing.
     // Without a clock, it starts with the first picture. With a length above 0, it ends by itself.
     void Record(const CaptureParams& params, int64_t lengthMs = 0,
                 std::shared_ptr<SessionClock> newClock = nullptr);
@@ -69,7 +70,8 @@ private:
     std::atomic<int64_t> milliseconds = 0;
     std::atomic<bool> isSilent = false, isMuted = false, lostSound = false, failed = false;
     std::atomic<bool> hasOpenedSound = true;
-    CString writeFault; // the cause; set before the worker ends
+    std::atomic<bool> wasAwayForLong = false; // the camera
+    CString writeFault;                       // the cause; set before the worker ends
     std::mutex soundLock;
     Samples sound; // already aligned, but not yet written
     WebcamCapture camera;

@@ -1,5 +1,7 @@
 #include "common/drawing/capture.h"
 
+#include <shellscalingapi.h>
+
 #include "common/drawing/bitmap.h"
 #include "common/drawing/bmpfile.h"
 #include "common/drawing/cursor.h"
@@ -34,6 +36,13 @@ CRect VirtualScreenRect()
 {
     return {CPoint(GetSystemMetrics(SM_XVIRTUALSCREEN), GetSystemMetrics(SM_YVIRTUALSCREEN)),
             CSize(GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN))};
+}
+
+int MonitorDpi(CPoint point)
+{
+    UINT dpi = 96, same = 96;
+    GetDpiForMonitor(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST), MDT_EFFECTIVE_DPI, &dpi, &same);
+    return int(dpi);
 }
 
 CBitmap CaptureScreenRect(const RECT& rect, bool drawCursor)

@@ -7,6 +7,8 @@
 
 // Returns the rectangle that encloses all monitors.
 CRect VirtualScreenRect();
+// Returns the scaling of the monitor at this point, or of the nearest one: 96 for 100%.
+int MonitorDpi(CPoint point);
 
 // Captures the part of the rectangle that lies on the screen. Returns null if there is none.
 CBitmap CaptureScreenRect(const RECT& rect, bool drawCursor = false);

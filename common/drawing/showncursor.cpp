@@ -1,7 +1,6 @@
 #include "common/drawing/showncursor.h"
 
-#include <shellscalingapi.h>
-
+#include "common/drawing/capture.h"
 #include "common/drawing/cursor.h"
 
 int ShownCursorSize(CPoint point)
@@ -12,9 +11,7 @@ int ShownCursorSize(CPoint point)
                                             RRF_RT_REG_DWORD, nullptr, &size, &bytes);
         return result == ERROR_SUCCESS && size >= 32 && size <= 256 ? int(size) : 32;
     }();
-    UINT dpi = 96, same = 96;
-    GetDpiForMonitor(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST), MDT_EFFECTIVE_DPI, &dpi, &same);
-    return MulDiv(chosenSize, int(dpi), 96);
+    return MulDiv(chosenSize, MonitorDpi(point), 96);
 }
 
 CIcon CopyCursorInSize(HCURSOR cursor, int size)

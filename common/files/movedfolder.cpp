@@ -1,10 +1,16 @@
 #include "common/files/movedfolder.h"
 
 #include <algorithm>
+#include <atomic>
 
+#include "common/files/drives.h"
 #include "common/files/paths.h"
 #include "common/files/settings.h"
 #include "common/text/strings.h"
+#include "framework/thread.h"
+
+// for a disk that may be asleep or broken
+static constexpr DWORD LongestWaitMs = 5000;
 
 static bool IsEqual(const CString& one, const CString& other)
 {
@@ -73,13 +79,16 @@ CString MovedFiles::Find(const CString& path, const std::function<bool(const CSt
 CString MovedFiles::FindCopy(const CString& path) const
 {
     if (!hasMoved) return {};
-    // The document may lie in a folder of its own beside its files, so a folder above may have been copied.
+    // The document may lie in a folder of its own beside its files, so a folder above may have been copied,
+    // or a whole disk.
     for (CString top = path; !IsTop(top);) {
         top = GetFolderOfPath(top);
-        for (CString parent = folder; !IsTop(parent); parent = GetFolderOfPath(parent)) {
-            if (HashOfFolder(top + folder.substr(parent.size())) != formerHash) continue;
-            const CString copy = parent + path.substr(top.size());
-            return FileExists(copy) ? copy : "";
+        for (CString parent = folder;; parent = GetFolderOfPath(parent)) {
+            if (HashOfFolder(top + folder.substr(parent.size())) == formerHash) {
+                const CString copy = parent + path.substr(top.size());
+                return FileExists(copy) ? copy : "";
+            }
+            if (IsTop(parent)) break;
         }
     }
     return {};
@@ -94,27 +103,22 @@ CString MovedFiles::Search(const CString& path, const std::function<bool(const C
         ends.push_back("\\" + GetFileNameOfPath(top) + ends.back());
     const bool isConnected = Exists(top + "\\");
 
-    CString own, other, unsure;
+    CString other, unsure;
     for (size_t i = ends.size(); i-- > 0;) {
         // Above the document, the name alone could be that of another file, unless the file was in no folder.
         const bool isUnclear = i == 0 && ends.size() > 1;
-        const CString formerParent = path.substr(0, path.size() - ends[i].size() - name.size());
         for (CString parent = folder;; parent = GetFolderOfPath(parent)) {
             const CString found = parent + ends[i] + name;
             if (Exists(parent + ends[i]) && FileExists(found)) {
-                const bool hasComeAlong =
-                    hasMoved && HashOfFolder(formerParent + folder.substr(parent.size())) == formerHash;
                 // An older document doesn't know its former place. It has probably moved with a folder above.
                 const bool hasProbablyCome = !formerHash && !isRight && isConnected && parent != folder &&
                                              other.empty() && i > 0 &&
                                              PathAfterMove(path, parent, "") == path;
-                if (isRight ? isRight(found) : hasComeAlong || hasProbablyCome) return found;
+                if (isRight ? isRight(found) : hasProbablyCome) return found;
                 const auto remember = [&](CString& first) {
                     if (first.empty()) first = found;
                 };
-                if (hasComeAlong)
-                    remember(own);
-                else if (isConnected || parent == folder)
+                if (isConnected || parent == folder)
                     remember(other);
                 else if (!isRight && !hasStayed)
                     remember(unsure);
@@ -122,9 +126,33 @@ CString MovedFiles::Search(const CString& path, const std::function<bool(const C
             if (isUnclear || IsTop(parent)) break;
         }
     }
-    if (!own.empty()) return own;
+    if (const CString found = FindOnOtherDrive(path, isRight); !found.empty()) return found;
     if (other.empty()) other = unsure;
     if (other.empty()) return path;
     unclear.insert(path);
     return other;
+}
+
+CString MovedFiles::FindOnOtherDrive(const CString& path,
+                                     const std::function<bool(const CString& found)>& isRight)
+{
+    if (path.size() < 2 || path[1] != ':') return {};
+    const auto onDrive = [&](char letter) { return letter + path.substr(1); };
+    if (!isRight) {
+        const auto letter = newLetters.find(path[0]);
+        const CString found = letter == newLetters.end() ? "" : onDrive(letter->second);
+        return FileExists(found) ? found : "";
+    }
+    if (!drives) drives = ListDriveLetters({DRIVE_FIXED, DRIVE_REMOVABLE});
+    for (const char letter : CString(*drives)) {
+        const auto exists = std::make_shared<std::atomic<bool>>();
+        CThread question([=, found = onDrive(letter)](std::stop_token) { *exists = FileExists(found); });
+        WaitForSingleObject(question.Handle(), LongestWaitMs);
+        if (question.IsRunning()) std::erase(*drives, letter); // Other files don't wait for it again.
+        question.Release();
+        if (!*exists || !isRight(onDrive(letter))) continue;
+        newLetters[path[0]] = letter;
+        return onDrive(letter);
+    }
+    return {};
 }

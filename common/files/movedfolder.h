@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <optional>
 #include <set>
 
 #include "framework/text.h"
@@ -34,6 +35,9 @@ public:
     // Prefers a file that `isRight`, because others may have the same name. If there is none, returns another
     // one, unless the right file is probably on a drive that isn't connected. Returns the path itself if
     // nothing is found.
+    //
+    // An external disk may have got another letter. So a file that `isRight` is also found at the same path
+    // of another drive, and then the other files from there, too.
     CString Find(const CString& path, const std::function<bool(const CString& found)>& isRight = nullptr);
 
     // Returns the copy that Find uses without looking for the original, or an empty text.
@@ -45,6 +49,7 @@ public:
 private:
     bool Exists(const CString& parent);
     CString Search(const CString& path, const std::function<bool(const CString& found)>& isRight);
+    CString FindOnOtherDrive(const CString& path, const std::function<bool(const CString& found)>& isRight);
 
     CString folder;
     uint32_t formerHash;
@@ -52,4 +57,6 @@ private:
     std::map<CString, CString> results; // by path
     std::map<CString, bool> folders;    // those that were looked for, and whether they exist
     std::set<CString> unclear;
+    std::optional<CString> drives;   // the letters of the local ones that respond
+    std::map<char, char> newLetters; // of disks, by the former ones
 };

@@ -19,12 +19,28 @@ static CString UpToNul(CString text)
 }
 
 // Returns the code page of other programs' texts. The code page of this process is UTF-8.
-static UINT SystemCodePage()
+static UINT CodePageOfLocale(LCID locale)
 {
     DWORD codePage = CP_ACP;
-    GetLocaleInfoW(LOCALE_SYSTEM_DEFAULT, LOCALE_IDEFAULTANSICODEPAGE | LOCALE_RETURN_NUMBER,
+    GetLocaleInfoW(locale, LOCALE_IDEFAULTANSICODEPAGE | LOCALE_RETURN_NUMBER,
                    reinterpret_cast<wchar_t*>(&codePage), sizeof codePage / sizeof(wchar_t));
     return codePage;
+}
+
+static bool IsHigh(char byte)
+{
+    return uint8_t(byte) >= 0x80;
+}
+
+unsigned CodePageOfText(std::string_view bytes, unsigned system, unsigned user)
+{
+    constexpr unsigned Western = 1252;
+    size_t high = 0, pairs = 0;
+    for (size_t i = 0; i < bytes.size(); ++i) {
+        high += IsHigh(bytes[i]);
+        pairs += i > 0 && IsHigh(bytes[i]) && IsHigh(bytes[i - 1]);
+    }
+    return system == Western && user != CP_ACP && 2 * pairs > high ? user : system;
 }
 
 static bool IsUtf16(std::string_view bytes)
@@ -44,8 +60,7 @@ static std::string_view WithoutCutCharacter(std::string_view bytes)
 {
     if (bytes.empty()) return bytes;
     const std::string_view before = WholeCharacters(bytes, bytes.size() - 1);
-    const auto isHigh = [](char byte) { return uint8_t(byte) >= 0x80; };
-    return std::ranges::any_of(before, isHigh) && IsUtf8(before) ? before : bytes;
+    return std::ranges::any_of(before, IsHigh) && IsUtf8(before) ? before : bytes;
 }
 
 CString TextOfBytes(std::string_view bytes)
@@ -63,7 +78,8 @@ CString TextOfBytes(std::string_view bytes)
     if (IsUtf8(bytes)) return CString(bytes);
     if (const std::string_view whole = WithoutCutCharacter(bytes); whole != bytes) return CString(whole);
     const int length = int(bytes.size());
-    const UINT codePage = SystemCodePage();
+    const UINT codePage =
+        CodePageOfText(bytes, CodePageOfLocale(LOCALE_SYSTEM_DEFAULT), CodePageOfLocale(LOCALE_USER_DEFAULT));
     std::wstring wide(size_t(MultiByteToWideChar(codePage, 0, bytes.data(), length, nullptr, 0)), L'\0');
     MultiByteToWideChar(codePage, 0, bytes.data(), length, wide.data(), int(wide.size()));
     return Narrow(wide);

@@ -1,7 +1,7 @@
 // Reads and changes text files and their lines.
 //
 // Our own files are UTF-8. Files of other programs may be UTF-16 with a byte order mark, or use the code page
-// of the system; they are converted to UTF-8.
+// of the system or the user; they are converted to UTF-8.
 #pragma once
 
 #include "framework/text.h"
@@ -14,6 +14,9 @@ CString ReadTextFileDetect(std::string_view path, bool& isUtf16);
 CString ReadTextFileRange(std::string_view path, int64_t offset, int64_t length);
 CString ReadTextFileFrom(std::string_view path, int64_t offset);
 CString TextOfBytes(std::string_view bytes);
+// Returns the code page in which to read a text that isn't Unicode. It is that of the system. But if that is
+// the Western one, and most characters above ASCII follow each other, the text is in the user's language.
+unsigned CodePageOfText(std::string_view bytes, unsigned system, unsigned user);
 
 // Replaces the whole content of the file. After a failure, the old file is still there.
 [[nodiscard]] bool WriteTextToFile(std::string_view path, std::string_view text);

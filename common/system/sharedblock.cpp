@@ -74,7 +74,8 @@ std::optional<CString> SharedBlock::TakeRecording()
 bool IsFirstInstance(const wchar_t* name, CHandle& mark)
 {
     mark.Reset(CreateFileMappingW(INVALID_HANDLE_VALUE, nullptr, PAGE_READONLY, 0, 13, name));
-    if (!mark || GetLastError() != ERROR_ALREADY_EXISTS) return true;
+    // The first process may run as administrator.
+    if (GetLastError() != (mark ? ERROR_ALREADY_EXISTS : ERROR_ACCESS_DENIED)) return true;
     mark.Reset();
     return false;
 }

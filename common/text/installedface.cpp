@@ -47,3 +47,17 @@ CString InstalledFace(const CString& face, int weight)
     EnumFontFamiliesExW(CClientDC(nullptr), &all, Compare, LPARAM(&search), 0);
     return search.found.empty() ? face : search.found;
 }
+
+bool IsInstalledFace(const CString& face)
+{
+    LOGFONTW wanted{.lfCharSet = DEFAULT_CHARSET};
+    Wide(face).copy(wanted.lfFaceName, LF_FACESIZE - 1);
+    bool isFound = false;
+    const auto find = [](const LOGFONTW*, const TEXTMETRICW*, DWORD, LPARAM param) {
+        *reinterpret_cast<bool*>(param) = true;
+        return 0;
+    };
+    // An empty name would stand for all fonts.
+    if (!face.empty()) EnumFontFamiliesExW(CClientDC(nullptr), &wanted, find, LPARAM(&isFound), 0);
+    return isFound;
+}

@@ -25,11 +25,13 @@ CString FormatClock(int64_t milliseconds)
 
 double ParseDuration(std::string_view text)
 {
+    const CString plain = PlainNumber(text); // It may contain full-width colons.
+    text = plain;
     double fields[3] = {};
     size_t count = 0;
     for (bool more = true; more && count < 3; ++count) {
         const size_t end = text.find(':');
-        fields[count] = std::atof(PlainNumber(text.substr(0, end)).c_str());
+        fields[count] = std::atof(CString(text.substr(0, end)).c_str());
         more = end != text.npos;
         if (more) text.remove_prefix(end + 1);
     }

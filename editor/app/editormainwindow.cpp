@@ -103,6 +103,14 @@ bool EditorMainWindow::OnInitDialog()
 
 void EditorMainWindow::LookAfterLastRun()
 {
+    if (ReadProfileBool(Places().LogConfigPath(), "Recorder", "IsOpen")) {
+        WriteProfileInt(Places().LogConfigPath(), "Recorder", "IsOpen", 0);
+        Post([this] {
+            TellWhenVisible(*this, "The editor was ended while the recorder was open. If you were recording, "
+                                   "press \"Record screen\": an unfinished recording is completed then, and "
+                                   "finished ones are under \"Recordings\" there.");
+        });
+    }
     CThread([this, now = NewOutputName(), post = Poster()](std::stop_token) {
         const CStringArray clips = CollectLeftovers(now);
         if (clips.empty()) return;

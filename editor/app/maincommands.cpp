@@ -204,7 +204,12 @@ void EditorMainWindow::SetVideoDimension()
     project.Change([&](ProjectContent& content) {
         const Sequence before = content.sequence;
         ChooseFrameSize(content.sequence, dialog.width, dialog.height);
-        if (dialog.isAutomatic) content.sequence.sizeIsChosen = false; // so the first clip sets it again
+        if (dialog.isAutomatic) {
+            content.sequence.sizeIsChosen = false; // so the first clip sets it again
+            // Another file with more pictures per second may have replaced that clip's source.
+            float& frameRate = content.sequence.videoFormat.frameRate;
+            frameRate = std::max(frameRate, automatic.frameRate);
+        }
         FollowFrame(content, before);
     });
 }

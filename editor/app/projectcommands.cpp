@@ -263,13 +263,15 @@ void ProjectCommands::TakeReplaced(const ReplacedSources& replaced)
     // A dialog is open, or the recorder, which would record the message. The user is told at the next return.
     if (!MayShowDialog(owner)) return;
     if (IsUserAtWork(owner)) return LookAgain(&ProjectCommands::LookForReplacedFilms);
+    ReplacedSources untold = replaced;
+    std::erase_if(untold, [this](const auto& film) {
+        const auto& [path, source] = film;
+        return std::exchange(toldFilms[path], source.mark) == source.mark;
+    });
     OpenReport report{.opened = true};
-    report.newSounds = SourcesWithNewSound(project.GetCurrentSequence(), replaced);
+    report.Compare(project.GetCurrentSequence(), untold);
     project.TakeReplaced(replaced);
-    for (const auto& [path, source] : replaced)
-        if (std::exchange(toldFilms[path], source.mark) != source.mark)
-            report.replacedSources.push_back(path);
-    if (!report.replacedSources.empty()) AfxMessageBox(report.Message());
+    if (const CString message = report.Message(); !message.empty()) AfxMessageBox(message);
 }
 
 void ProjectCommands::RemoveEmptyProjectFolders()

@@ -148,7 +148,7 @@ bool TaskPage::MayChangeRecords(ElementKind kind) const
     const Sequence& sequence = project.GetCurrentSequence();
     const Track* track = sequence.GetTrack(sequence.FindTrackOfType(TrackTypeOf(kind)));
     if (!track || !track->locked) return true;
-    AfxMessageBox(IDS_TRACK_IS_LOCKED);
+    AfxMessageBox(LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\n" + track->trackName);
     return false;
 }
 

@@ -200,8 +200,13 @@ bool PlayerControlBar::PreTranslateMessage(MSG& message)
 bool PlayerControlBar::TakeKey(const MSG& message)
 {
     if (message.message != WM_KEYDOWN) return false;
+    constexpr int64_t PageMs = 10'000;
     if (message.wParam == VK_LEFT || message.wParam == VK_RIGHT)
         Step(message.wParam == VK_LEFT ? -1 : 1);
+    else if (message.wParam == VK_PRIOR || message.wParam == VK_NEXT)
+        Seek(project.PlayPosition() + (message.wParam == VK_PRIOR ? -PageMs : PageMs));
+    else if (message.wParam == VK_HOME || message.wParam == VK_END)
+        Seek(message.wParam == VK_HOME ? 0 : project.GetDuration());
     else if (message.wParam == VK_ESCAPE && fullScreen)
         ToggleFullScreen();
     else if (message.wParam != VK_SPACE)

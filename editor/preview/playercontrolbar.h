@@ -36,8 +36,8 @@ public:
     void Pause();
     bool IsPlaying() const { return host.IsPlaying(); }
     bool IsFullScreen() const { return fullScreen.has_value(); }
-    // Space starts and pauses, the arrow keys move by frames, and Esc ends full screen. Returns false for
-    // other messages.
+    // Space starts and pauses, the arrow keys move by frames, Page Up and Page Down by ten seconds, and Home
+    // and End to the start and the end. Esc ends full screen. Returns false for other messages.
     bool TakeKey(const MSG& message);
 
     // Returns the area around the picture, relative to this window. The picture has the shape of the

@@ -81,7 +81,9 @@ bool PreviewCanvas::PreTranslateMessage(MSG& message)
 {
     CanvasDialog::PreTranslateMessage(message);
     // The arrow keys move the selected overlay or, if there is none, the play position.
-    return (message.wParam == VK_SPACE || selIndex < 0) && bar.TakeKey(message);
+    const WPARAM key = message.wParam;
+    const bool isForOverlay = selIndex >= 0 && (key == VK_ESCAPE || (key >= VK_LEFT && key <= VK_DOWN));
+    return !isForOverlay && bar.TakeKey(message);
 }
 
 void PreviewCanvas::OnCanvasLButtonDown(UINT keys, CPoint point)

@@ -15,6 +15,7 @@
 #include "editor/production/resource.h"
 #include "editor/project/timelineproject.h"
 #include "editor/render/export/exportwriter.h"
+#include "editor/render/frames/compositor.h"
 #include "editor/render/sound/soundmixer.h"
 #include "editor/resource.h"
 #include "framework/app.h"
@@ -40,6 +41,13 @@ bool LosesQuizzes(const ExportSettings& settings, const ProjectContent& content)
     return !keepsThem && !content.quizItems.empty();
 }
 
+// An upright film in the usual size of a phone would be tiny there.
+bool IsMostlyBars(CSize film, CSize size)
+{
+    const CSize shown = PlaceInFrame(film, size).Size();
+    return 2.0 * shown.cx * shown.cy < double(size.cx) * size.cy;
+}
+
 CString Summary(ExportSettings settings, const ProjectContent& content)
 {
     const Sequence& sequence = content.sequence;
@@ -56,6 +64,8 @@ CString Summary(ExportSettings settings, const ProjectContent& content)
     const PcmFormat format = SoundFormatOf(sequence, settings.sampleRate, settings.channels);
     if (sound)
         text += Format("\nAudio: %d Hz, %s", format.sampleRate, format.channels == 1 ? "mono" : "stereo");
+    if (pictures && settings.keepShape && IsMostlyBars(FrameSizeOf(sequence), size))
+        return text + "\nMostly black bars at this resolution";
     if (!pictures || settings.formatMode != FormatMode::Catalogue) return text;
     if (IsTooLargeForManyPlayers(size, settings.videoEncoder)) return text + "\nToo large for many players";
     if (IsTooFastForManyPlayers(size, frameRate)) text += "\nToo many fps for many players";
@@ -165,6 +175,7 @@ void ProductionPage::OnActionChanged()
     UpdateData(true);
     // Turning off the computer is only for this film.
     if (action != ShutDown) WriteProfileInt(Places().LogConfigPath(), "AferCreation", "Action", action);
+    ShowWindow(Item(IDC_SHUT_DOWN_NOTE), action == ShutDown ? SW_SHOW : SW_HIDE);
     reminder.Stop();
     ShowSoundState();
 }

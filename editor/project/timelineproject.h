@@ -47,6 +47,8 @@ public:
     bool Redo();
     // Undone changes can't be redone any more.
     void ClearRedoList() { history.ClearRedoList(); }
+    // Joins an earlier step, which has led to this result of LastStep, with the one after it.
+    void JoinWithNextStep(const std::shared_ptr<const ProjectContent>& step) { history.Forget(step); }
     // Returns the content after the last step that wasn't undone. After an undo, it is the same object as
     // before the undone step.
     std::shared_ptr<const ProjectContent> LastStep() const { return history.Present(); }

@@ -1,5 +1,6 @@
 #include "editor/project/undohistory.h"
 
+#include <algorithm>
 #include <utility>
 
 void UndoHistory::Reset(State state)
@@ -28,6 +29,14 @@ bool UndoHistory::Redo()
     if (!CanRedo()) return false;
     ++present;
     return true;
+}
+
+void UndoHistory::Forget(const State& state)
+{
+    const auto found = std::ranges::find(states, state);
+    if (found - states.begin() >= ptrdiff_t(present)) return;
+    states.erase(found);
+    --present;
 }
 
 void UndoHistory::Amend(const std::function<void(ProjectContent&)>& amend)

@@ -26,6 +26,9 @@ public:
     bool Redo();
     void ClearRedoList() { states.resize(present + 1); }
 
+    // Removes a previous state, so that it and the next one are undone in one step.
+    void Forget(const State& state);
+
     // Changes all states. Use it for what the user must not be able to undo.
     void Amend(const std::function<void(ProjectContent&)>& amend);
 

@@ -10,6 +10,7 @@
 #include "editor/project/content/clipsabove.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/project/content/shownpictures.h"
 #include "editor/project/content/timedrecords.h"
 #include "editor/project/contentcopies.h"
@@ -275,7 +276,10 @@ bool TimelineCommands::SelectClip()
 bool TimelineCommands::CheckUnlocked(int track) const
 {
     const Track* row = project.GetCurrentSequence().GetTrack(track);
-    if (row && row->locked) AfxMessageBox(IDS_TRACK_IS_LOCKED);
+    if (row && row->locked)
+        AfxMessageBox(row == project.GetCurrentTrack()
+                          ? LoadText(IDS_TRACK_IS_LOCKED)
+                          : LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\n" + row->trackName);
     return row && !row->locked;
 }
 
@@ -331,11 +335,29 @@ void TimelineCommands::Paste()
         clipboard.reset();
 }
 
+int TimelineCommands::TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Element taken)
+{
+    const Sequence& sequence = project.GetCurrentSequence();
+    Track row = sequence.tracks[track];
+    if (taken.track == track) row.items.erase(row.items.begin() + taken.index);
+    if (!KeepsTimes(sequence, track) || !row.WouldPushFilm(ms, lengthMs)) return track;
+    for (int above = track + 1; above < sequence.TrackCount(); ++above)
+        if (KeepsTimes(sequence, above) && !sequence.tracks[above].locked &&
+            sequence.tracks[above].HasRoom(ms, lengthMs))
+            return above;
+    int added = -1;
+    project.Preview([&](ProjectContent& content) {
+        const int last = content.sequence.FindTrackOfType(TrackType::Video);
+        added = content.sequence.AddTrack(last + 1, TrackType::Video);
+    });
+    return added < 0 ? track : added;
+}
+
 void TimelineCommands::PastePicture(const TakenClip& pasted, Element source)
 {
-    const int track = project.CurrentTrackIndex();
-    const Track& row = *project.GetCurrentTrack();
     const int64_t ms = project.PlayPosition();
+    const int track = TrackWithRoom(project.CurrentTrackIndex(), ms, pasted.item.lengthMs, source);
+    const Track& row = project.GetCurrentSequence().tracks[track];
     int index = InsertIndexAt(row, ms);
     if (source.track == track && source.index < index) {
         // A clip is put before the one at the play-head. If it is already there, it is put behind that one.
@@ -443,9 +465,10 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
         cut ? EditWithClipsAbove(before, project.GetCurrentSequence(), shifts).Shifts() : ClipShifts();
     if (put && !inSync.IsSound(put))
         if (const TimelineItem* moved = inSync.sequence.tracks[put.track].FindItemAt(putSpan.startMs))
-            SilenceRepeatedVoice(inSync.sequence, *moved, before, before.GetItem(taken.track, taken.index));
+            SilenceRepeatedVoice(inSync.sequence, *moved, copied ? copied->content.sequence : before,
+                                 copied ? &copied->item : before.GetItem(taken.track, taken.index));
     MoveCoversAlong(before, shifts, put, copied);
-    const bool haveFollowed = fits && OfferInSync(std::move(inSync));
+    const bool haveFollowed = fits && OfferInSync(std::move(inSync), IDS_KEEP_IN_SYNC);
     const Track* const putRow = project.GetCurrentSequence().GetTrack(put.track);
     if (putRow && project.Content().SpanOf(put) != putSpan) // other clips of its track have followed
         project.Select({put.kind, putRow->FindItemIndexAt(putSpan.startMs), put.track});
@@ -453,6 +476,7 @@ void TimelineCommands::Rearrange(const Sequence& before, Element taken, const Cl
     KeepCutClip(cutBefore, PlaceAfterEdit(cut, cutSpan, before, project.GetCurrentSequence(),
                                           haveFollowed ? allShifts : shifts, taken, put));
     ReportLeftBehind(leftBehind);
+    ReportSilencedWebcam(before);
     OfferWebcamSound(before);
 }
 
@@ -473,13 +497,26 @@ void TimelineCommands::OfferWebcamSound(const Sequence& before)
     auto silent = SilentWebcams(project.GetCurrentSequence());
     if (silent.empty()) return;
     for (const auto& [path, sounds] : SilentWebcams(before)) silent.erase(path);
+    AskToSwitchOn(silent, IDS_WEBCAM_IS_SILENT, MB_YESNO);
+}
+
+void TimelineCommands::ReportSilencedWebcam(const Sequence& before)
+{
+    auto silent = SilentWebcams(project.GetCurrentSequence(), true);
+    if (silent.empty()) return;
+    for (const bool isVoiceHeard : {false, true})
+        for (const auto& [path, sounds] : SilentWebcams(before, isVoiceHeard)) silent.erase(path);
+    AskToSwitchOn(silent, IDS_WEBCAM_WAS_SILENCED, MB_YESNO | MB_DEFBUTTON2);
+}
+
+void TimelineCommands::AskToSwitchOn(const std::map<CString, std::vector<Element>>& sounds, int question,
+                                     UINT buttons)
+{
     const std::shared_ptr<const ProjectContent> asked = project.LastStep();
-    if (silent.empty() || AfxMessageBox(IDS_WEBCAM_IS_SILENT, MB_YESNO) != IDYES ||
-        project.LastStep() != asked)
-        return;
+    if (sounds.empty() || AfxMessageBox(question, buttons) != IDYES || project.LastStep() != asked) return;
     project.Change([&](ProjectContent& content) {
-        for (const auto& [path, sounds] : silent)
-            for (const Element& sound : sounds)
+        for (const auto& [path, ofFilm] : sounds)
+            for (const Element& sound : ofFilm)
                 content.sequence.GetItem(sound.track, sound.index)->audioLevels.volume = 100;
     });
 }
@@ -555,11 +592,11 @@ void TimelineCommands::MoveCoversAlong(const Sequence& before, const ClipShifts&
 
 // While the question is open, the timeline shows the edit of only one track. An answer that comes after
 // another edit must not undo that.
-bool TimelineCommands::OfferInSync(ProjectContent inSync)
+bool TimelineCommands::OfferInSync(ProjectContent inSync, int question)
 {
     const std::shared_ptr<const ProjectContent> asked = project.Snapshot();
     TakeRandomNames(inSync.sequence, asked->sequence);
-    if (inSync == *asked || AfxMessageBox(IDS_KEEP_IN_SYNC, MB_YESNO) != IDYES ||
+    if (inSync == *asked || AfxMessageBox(question, MB_YESNO) != IDYES ||
         (project.Snapshot() != asked && project.Content() != *asked))
         return false;
     project.Preview([&](ProjectContent& content) { std::swap(content, inSync); });
@@ -722,7 +759,7 @@ void TimelineCommands::DeleteCurrentTrack()
     const CString leftBehind = TracksLeftBehind(after, withoutTrack(WithoutClips(Unlocked(before), track)));
     project.SelectTrack(-1);
     project.Preview([&](ProjectContent& content) { content = after; });
-    OfferInSync(withoutTrack(WithoutClips(before, track)));
+    OfferInSync(withoutTrack(WithoutClips(before, track)), IDS_DELETE_WITH_CLIPS);
     project.Commit();
     ReportLeftBehind(leftBehind);
     OfferWebcamSound(before.sequence);
@@ -789,6 +826,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         project.Preview(
             [&](ProjectContent& content) { track = content.sequence.AddTrack(0, TrackType::Video); });
     if (!CheckUnlocked(track)) return;
+    track = TrackWithRoom(track, ms, items.front().lengthMs);
     const ProjectContent before = project.Content();
     const std::optional<CutClip> cutBefore = cutClip;
     const Element cut = CutItem();
@@ -816,7 +854,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
             return project.Preview([&](ProjectContent& content) { content = inSync; });
         MoveCoversAlong(before.sequence, edited);
-        haveFollowed = OfferInSync(std::move(inSync));
+        haveFollowed = OfferInSync(std::move(inSync), IDS_KEEP_IN_SYNC);
     };
     const auto amend = [&] {
         takeAlong();
@@ -829,6 +867,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
                     PlaceAfterEdit(cut, before.SpanOf(cut), before.sequence, project.GetCurrentSequence(),
                                    haveFollowed ? allShifts : shifts, {}, project.Selection()));
     ReportLeftBehind(leftBehind);
+    ReportSilencedWebcam(before.sequence);
     OfferWebcamSound(before.sequence);
 }
 

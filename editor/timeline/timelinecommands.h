@@ -97,6 +97,10 @@ private:
     bool CheckUnlocked(int track) const;
     void SetMark(bool (TimelineCommands::*move)(int64_t));
     bool SetMarks(TimeSpan part);
+    // A film above the main one belongs to the pictures below it. So if a new clip would push it away,
+    // returns a track above it with enough room, and adds one if necessary. Otherwise, returns `track`.
+    // `taken` is the clip itself if it is moved.
+    int TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Element taken = {});
     void PastePicture(const TakenClip& pasted, Element source);
     void PasteSound(TimelineItem sound, Element source);
     void RemoveItem(TimeSpan part);
@@ -115,13 +119,18 @@ private:
     // user lets follow.
     void MoveCoversAlong(const Sequence& before, const ClipShifts& shifts, Element put = {},
                          const TakenClip* copied = nullptr);
-    bool OfferInSync(ProjectContent inSync); // returns whether the user wants it
+    // Asks whether the content shall become `inSync`, and returns the answer. There is no question if it is
+    // the same already.
+    bool OfferInSync(ProjectContent inSync, int question);
     // After an edit that knows where it has put the cut clip. Otherwise, FollowProject has found it.
     void KeepCutClip(const std::optional<CutClip>& before, const std::optional<Element>& place);
     // Names the locked tracks whose content no longer fits the pictures, if there is any.
     static void ReportLeftBehind(const CString& tracks);
     // If the edit has separated a webcam film from its recording, whose voice was heard instead.
     void OfferWebcamSound(const Sequence& before);
+    // If the edit has switched off the sound of a webcam film.
+    void ReportSilencedWebcam(const Sequence& before);
+    void AskToSwitchOn(const std::map<CString, std::vector<Element>>& sounds, int question, UINT buttons);
     void EditSoundProperties();
     void EditPictureProperties();
     void AddQuizzes(const std::vector<QuizItem>& ofSelectedClip);

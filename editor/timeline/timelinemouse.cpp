@@ -202,12 +202,15 @@ void TimelineWindow::DragElementTo(CPoint point)
 
 LRESULT TimelineWindow::OnTimer(WPARAM timer, LPARAM)
 {
-    if (timer != DropTimer) {
-        OnDragTimer();
-        return 0;
+    if (timer == DragTimer) OnDragTimer();
+    if (timer == ReportTimer) {
+        KillTimer(*this, ReportTimer);
+        PostMessageW(*this, UWM_SAVE_REPORT, 0, 0); // timers also run while a command waits for a disk
     }
-    if (!drops.IsBusy()) KillTimer(*this, DropTimer);
-    Invalidate();
+    if (timer == DropTimer) {
+        if (!drops.IsBusy()) KillTimer(*this, DropTimer);
+        Invalidate();
+    }
     return 0;
 }
 

@@ -8,6 +8,7 @@
 #include "editor/timeline/rulerpainter.h"
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "framework/userwork.h"
 #include "skin/controls/skinmenu.h"
 
 TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries& libraries)
@@ -195,10 +196,15 @@ LRESULT TimelineWindow::OnMediaDrop(WPARAM, LPARAM payload)
     return TRUE;
 }
 
-// During a recording, the message would be visible in the film.
+// During a recording, the message would be visible in the film. And a moved folder changes the project, so
+// that the answer to an open question would no longer fit.
 void TimelineWindow::OnSaveReport()
 {
     if (!IsWindowVisible(GetAncestor(*this, GA_ROOT))) return;
+    if (IsUserAtWork(*this)) {
+        SetTimer(*this, ReportTimer, ReportPeriod, nullptr);
+        return;
+    }
     project.FollowMovedFolder();
     if (const CString report = project.TakeSaveReport(); !report.empty()) AfxMessageBox(report);
 }

@@ -40,8 +40,9 @@ public:
     bool IsImporting() const { return drops.IsBusy(); }
 
 private:
-    static constexpr UINT_PTR DragTimer = 300, DropTimer = 301;
+    static constexpr UINT_PTR DragTimer = 300, DropTimer = 301, ReportTimer = 302;
     static constexpr UINT DropPeriod = 400; // milliseconds until a waiting file is shown
+    static constexpr UINT ReportPeriod = 300;
 
     // What the user is dragging.
     enum class Grip

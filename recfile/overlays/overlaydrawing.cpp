@@ -37,7 +37,8 @@ private:
     {
         const CRect place(CPoint(frame.left + Whole(x * scaleX), frame.top + Whole(y * scaleY)),
                           CSize(std::max(1, Whole(width * scaleX)), std::max(1, Whole(height * scaleY))));
-        drawn.push_back(place.Shrunk(-1)); // The outlines of shapes can lie outside.
+        constexpr int outside = 6; // Outlines lie there, and the heads of tiny arrows.
+        drawn.push_back(place.Shrunk(-outside));
         return place;
     }
     void DrawMark(const CursorMark& mark, double x, double y, int transparency);

@@ -1,6 +1,7 @@
 #include "recorder/app/afterrecording.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
@@ -88,6 +89,8 @@ CStringArray DescribeProblems(const RecordingResult& result, const CStringArray&
     // Even a short look can show a private message.
     if (result.secondsCovered >= NoticeableSecondsOfOthers)
         addTime(IDS_WINDOW_WAS_COVERED, result.secondsCovered);
+    if (result.secondsOfOtherMonitor >= NoticeableSecondsOfOthers)
+        addTime(IDS_OTHER_MONITOR_WAS_SHOWN, result.secondsOfOtherMonitor);
     // In a very short recording, a few missed frames don't mean that the computer is too slow.
     if (const int percent = 100 * result.missedFrames / std::max(result.frames, 1);
         percent > NoticeablePercent && result.missedFrames > 30)
@@ -113,6 +116,9 @@ bool MoveTo(const CString& from, const CString& to, const ProgressCallback& onPr
 bool MoveParts(CStringArray& files, const CString& target, const ProgressCallback& onProgress)
 {
     const CStringArray replaced = FurtherPartsOf(target);
+    // If another program holds one of the further parts, all stay together.
+    const auto isFree = [](const CString& file) { return CanBeReplaced(file); };
+    if (!NoteFailedWrite(std::ranges::all_of(files | std::views::drop(1), isFree))) return false;
     if (MoveOver(files.front(), target)) {
         files.front() = target;
         SetAside(replaced);
@@ -196,7 +202,9 @@ CStringArray CompleteRecording(HWND owner, const RecordingResult& result, Output
         if (!ReplaceByFormat(owner, file, format, losesSound))
             unmade.push_back(LoadTextWith(failure, file) + TakeWriteFault());
     CStringArray notes = DescribeProblems(result, files);
-    if (losesSound) notes.push_back(LoadText(IDS_SWF_HAS_NO_SOUND));
+    if (losesSound && unmade.empty())
+        notes.push_back(LoadText(IDS_SWF_HAS_NO_SOUND) + "\n" +
+                        LoadTextWith(IDS_SOUND_IS_KEPT, Lines(result.files)));
     notes.insert(notes.end(), unmade.begin(), unmade.end());
     if (!notes.empty()) AfxMessageBox(Lines(notes));
     // The next start of the recorder completes these parts under other names.

@@ -1,7 +1,9 @@
 #include "recorder/app/recorderapp.h"
 
 #include <shlobj.h>
+#include <algorithm>
 
+#include "common/files/drives.h"
 #include "common/files/folders.h"
 #include "common/files/movedfolder.h"
 #include "common/files/paths.h"
@@ -120,28 +122,48 @@ void RecorderApp::LoadSettings(const CString& shippedFolder, const CString& writ
     ChooseUsualFolder();
     settings.LoadAll(); // RepairSettings has defaults
     if (const CString former = TakeFormerFolder(settings.iniPath); !former.empty())
-        FollowMove(former, writableFolder);
+        FollowMove(former, writableFolder, shippedFolder);
     if (settings.outputFolder.empty()) settings.outputFolder = settings.usualFolder;
     settings.RepairSettings();
-    if (IsUsable(settings.outputFolder)) return;
+    const FolderState state = StateOf(settings.outputFolder);
+    if (state == Usable) return;
     const bool isUsualUsable =
-        settings.outputFolder != settings.usualFolder && IsUsable(settings.usualFolder);
+        settings.outputFolder != settings.usualFolder && StateOf(settings.usualFolder) == Usable;
     settings.UseFolderInstead(isUsualUsable ? settings.usualFolder : settings.FolderBesideSettings());
+    if (state != Gone || settings.missingFolder.empty()) return;
+    news->Add(LoadTextWith(IDS_FOLDER_MISSING, settings.missingFolder) + "\n" +
+              LoadTextWith(IDS_FOLDER_REPLACED, settings.outputFolder));
+    settings.missingFolder.clear();
+    std::ignore = settings.SaveBaseSettings();
 }
 
-// A stick can also have another drive letter. Then the other files on it are still at their places.
-void RecorderApp::FollowMove(const CString& former, const CString& folder)
+// A stick can also have another drive letter. Then the other files on it are still at their places. If the
+// program was moved to a folder where it can't write, its files are there, but not the settings.
+void RecorderApp::FollowMove(const CString& former, const CString& folder, const CString& shippedFolder)
 {
     constexpr size_t letter = 2; // with its colon
     const bool isSamePlace = former.substr(0, letter) != folder.substr(0, letter) &&
                              former.substr(std::min(letter, former.size())) == folder.substr(letter);
-    const auto follow = [&](const CString& path) {
-        const CString onDrive = PathAfterMove(path, former.substr(0, letter), folder.substr(0, letter));
-        const bool isThere = isSamePlace && onDrive != path &&
-                             AskWithMessages([=] { return FileExists(onDrive) || IsFolder(onDrive); });
-        return isThere ? onDrive : PathAfterMove(path, former, folder);
+    const auto follow = [&](const CString& path, bool isWrittenTo = false) {
+        CStringArray places;
+        if (isSamePlace)
+            places.push_back(PathAfterMove(path, former.substr(0, letter), folder.substr(0, letter)));
+        places.push_back(PathAfterMove(path, former, folder));
+        if (!isWrittenTo) places.push_back(PathAfterMove(path, former, shippedFolder));
+        std::erase(places, path);
+        const auto exists = [](const CString& place) { return FileExists(place) || IsFolder(place); };
+        const auto look = [=] {
+            const auto found = std::ranges::find_if(places, exists);
+            return found == places.end() ? path : *found;
+        };
+        return places.empty() ? path : AskWithCancel(LoadText(IDS_PREPARING), look).value_or(path);
     };
-    settings.outputFolder = follow(settings.outputFolder);
+    // Recordings are only kept beside the settings if there is no other usual folder.
+    const CString beside = settings.FolderBesideSettings();
+    if (PathAfterMove(settings.outputFolder, former, folder) == beside)
+        settings.outputFolder = settings.usualFolder.empty() ? beside : settings.usualFolder;
+    else
+        settings.outputFolder = follow(settings.outputFolder, true);
     settings.caption.imageFile = follow(settings.caption.imageFile);
     std::ignore = settings.SaveBaseSettings() && settings.SaveUserInfoSettings();
     // The picture behind a recording in its player is only read when a recording starts.
@@ -161,15 +183,18 @@ void RecorderApp::ChooseUsualFolder()
         settings.usualFolder.clear();
 }
 
-// The folder may be on a network drive that doesn't respond. Cancel means that it isn't usable.
-bool RecorderApp::IsUsable(const CString& folder) const
+// The folder may be on a network drive that doesn't respond. After Cancel, it counts as away.
+RecorderApp::FolderState RecorderApp::StateOf(const CString& folder) const
 {
     const bool isUsual = folder == settings.usualFolder;
     const auto look = [=] {
         if (isUsual) SHCreateDirectoryExW(nullptr, Wide(folder).c_str(), nullptr);
-        return isUsual ? TakesFiles(folder) : IsFolder(folder);
+        if (isUsual ? TakesFiles(folder) : IsFolder(folder)) return Usable;
+        // Another stick may have its drive letter.
+        const bool isOnFixedDisk = IsDriveOfType(folder, DRIVE_FIXED) && IsFolder(folder.substr(0, 3));
+        return isOnFixedDisk && !isUsual ? Gone : Away;
     };
-    return !folder.empty() && AskWithCancel(LoadText(IDS_PREPARING), look) == true;
+    return folder.empty() ? Away : AskWithCancel(LoadText(IDS_PREPARING), look).value_or(Away);
 }
 
 void RecorderApp::HandBack(const CString& files)

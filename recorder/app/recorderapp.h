@@ -58,9 +58,16 @@ protected:
     void EmptyTempFolder() const;
 
 private:
-    void FollowMove(const CString& former, const CString& folder);
+    enum FolderState
+    {
+        Usable,
+        Away, // It may come back, as on a stick or a server.
+        Gone
+    };
+
+    void FollowMove(const CString& former, const CString& folder, const CString& shippedFolder);
     void ChooseUsualFolder();
-    bool IsUsable(const CString& folder) const;
+    FolderState StateOf(const CString& folder) const;
     bool InitInstance() override;
     int ExitInstance() override;
 

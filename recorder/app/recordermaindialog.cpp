@@ -58,8 +58,7 @@ RecorderMainDialog::RecorderMainDialog(RecorderApp& app)
     app.onMessageWindow = [this](bool isOpen) {
         openMessages += isOpen ? 1 : -1;
         PauseForWindow(isOpen);
-        // The answer counts, and not the key that was pressed before it.
-        if (!isOpen && commandWhenBegun == ID_START_STOP) commandWhenBegun = 0;
+        if (!isOpen) hasAnswered = true;
     };
 }
 
@@ -136,7 +135,10 @@ bool RecorderMainDialog::IsPossible(int command) const
 void RecorderMainDialog::Perform(int command)
 {
     const bool ends = command == ID_START_STOP || command == ID_EXIT;
-    if (ends && controller.State() == RecorderState::Preparing) commandWhenBegun = command;
+    if (ends && controller.State() == RecorderState::Preparing) {
+        commandWhenBegun = command;
+        hasAnswered = false;
+    }
     if (!IsPossible(command)) return;
     if (command == ID_CONTROL_PANEL) return ShowPanel();
     isBusy = true;
@@ -174,20 +176,22 @@ void RecorderMainDialog::StartOrStop()
     if (controller.State() != RecorderState::Idle) return controller.Stop();
     TakeRange();
     panel.TakeRate();
-    // A part of the range may be on a monitor that was unplugged.
-    const CRect range = settings.range.Normalized();
-    const bool needsChoice = settings.captureMode == CaptureWindow
-                                 ? !settings.targetWindow.Exists()
-                                 : settings.captureMode == CaptureRange &&
-                                       (range.IsEmpty() || !(range == RecordingArea(settings)));
-    if (needsChoice) return SetArea();
+    if (LacksPartOfRange() || (settings.captureMode == CaptureWindow && !settings.targetWindow.Exists()))
+        return SetArea();
     bool withSound = settings.recordSound;
-    if (!PrepareSound(withSound) || !PrepareCaption()) return;
+    if (!PrepareSound(withSound) || !PrepareWebcam() || !PrepareCaption()) return;
     MakeWay();
     controller.Start(withSound, hotKeys.Holds(StartStopKey));
     // Until then, the user can read in the panel how to stop.
     if (settings.hideWhileRecording && hotKeys.Holds(StartStopKey))
         SetTimer(*this, HintTimer, HintTime, nullptr);
+}
+
+// A part of it may be on a monitor that was unplugged.
+bool RecorderMainDialog::LacksPartOfRange() const
+{
+    const CRect range = settings.range.Normalized();
+    return settings.captureMode == CaptureRange && (range.IsEmpty() || !(range == RecordingArea(settings)));
 }
 
 // The frame of the range stays open while the user works with the panel, where another area may be chosen.
@@ -235,13 +239,30 @@ void RecorderMainDialog::AcceptNoMicrophone(bool accepts)
         std::ignore = settings.SaveSoundSettings();
 }
 
+// Lets the user choose one of several webcams before the first recording with one. Which of them Windows
+// lists first isn't known: it may be behind a closed lid, or an infrared one. Returns false after Cancel.
+bool RecorderMainDialog::PrepareWebcam()
+{
+    const bool isAlone = settings.captureMode == CaptureWebcam;
+    if ((!isAlone && !settings.recordWebcam) || settings.webcamWidth > 0) return true;
+    const auto webcams = AskWithCancel(LoadText(IDS_PREPARING), WebcamCapture::ListVideoDevices);
+    if (!webcams || webcams->size() < 2) return webcams.has_value();
+    ShowPanel();
+    if (!ChooseWebcam(settings, panel, isAlone)) return false;
+    std::ignore = settings.SaveRecordDest();
+    return true;
+}
+
 // Tells the user before the recording that the image of the settings will be missing in it. Returns false if
 // the user wants to choose another one first.
 bool RecorderMainDialog::PrepareCaption()
 {
     const CString& file = settings.caption.imageFile;
     if (!settings.caption.showImage || settings.captureMode == CaptureWebcam) return true;
-    if (!file.empty() && AskWithMessages([=] { return LoadImageFromFile(file) != nullptr; })) return true;
+    const std::optional<bool> isReadable = AskWithCancel(
+        LoadText(IDS_PREPARING), [=] { return !file.empty() && LoadImageFromFile(file) != nullptr; });
+    if (!isReadable) return false;
+    if (*isReadable) return true;
     const CString question =
         file.empty() ? LoadText(IDS_CAPTION_IMAGE_NEEDED) : LoadTextWith(IDS_CAPTION_IMAGE_UNREADABLE, file);
     if (AfxMessageBox(question, MB_YESNO) != IDYES) return true;
@@ -279,8 +300,10 @@ void RecorderMainDialog::SetArea()
     selector.Close();
     if (settings.captureMode == CaptureRange) selector.Open({});
     if (settings.captureMode == CaptureWindow) OpenSettings(SettingsSheet::DestinationTab);
-    if (settings.captureMode == CaptureWebcam && ChooseWebcam(settings, panel, true))
+    if (settings.captureMode == CaptureWebcam && ChooseWebcam(settings, panel, true)) {
         std::ignore = settings.SaveRecordDest();
+        panel.ShowSettings();
+    }
 }
 
 void RecorderMainDialog::OpenSettings(SettingsSheet::Tab tab)
@@ -336,9 +359,10 @@ void RecorderMainDialog::OpenEditor()
 
 void RecorderMainDialog::CopyScreen()
 {
+    TakeRange();
+    if (LacksPartOfRange()) return SetArea();
     const bool hasPanel = IsWindowVisible(panel);
     panel.Show(false);
-    TakeRange();
     MakeWay();
     // If a window isn't seen, its place on the screen shows something else.
     const bool isWindow = settings.captureMode == CaptureWindow;
@@ -401,11 +425,13 @@ void RecorderMainDialog::Follow()
     isBusy = false;
 }
 
-// If the recording didn't start, there is nothing to stop.
+// If the recording didn't start, there is nothing to stop. If the user has agreed to it after the command,
+// the answer counts.
 void RecorderMainDialog::ObeyEarlierCommand()
 {
     const int command = std::exchange(commandWhenBegun, 0);
     if (command && IsUnderWay(controller.State())) {
+        if (hasAnswered) return;
         wantsPreview = command != ID_EXIT;
         controller.Stop();
     } else if (command == ID_EXIT) {
@@ -461,15 +487,21 @@ CString RecorderMainDialog::StateLine() const
         if (settings.captureMode == CaptureWebcam &&
             (settings.showTime || settings.caption.showText || settings.caption.showImage))
             return LoadText(IDS_READY) + "  ·  " + LoadText(IDS_WEBCAM_WITHOUT_TEXT);
-        const CRect area = settings.captureMode == CaptureWebcam
-                               ? CRect(0, 0, settings.webcamWidth, settings.webcamHeight)
-                               : RecordingArea(settings);
+        if (settings.captureMode != CaptureWebcam && settings.recordWebcam && settings.webcamSound &&
+            !settings.recordSound)
+            return LoadText(IDS_READY) + "  ·  " + LoadText(IDS_WEBCAM_WITHOUT_SOUND);
+        CRect area = RecordingArea(settings);
+        if (settings.captureMode == CaptureWebcam) {
+            area = {0, 0, settings.webcamWidth, settings.webcamHeight};
+            if (settings.rotation % 2) std::swap(area.right, area.bottom);
+        }
+        const CString ready = withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey);
         const OutputFormat format = settings.FormatInUse();
         if (InfoOf(format).isEncoded && format != OutputFormat::ThreeGp &&
             IsTooLargeForManyPlayers(area.Size(), {}))
-            return LoadText(IDS_READY) + "  ·  " + SizeText(area) + "  ·  " + LoadText(IDS_FILM_TOO_LARGE);
-        return withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey) +
-               (area.IsEmpty() ? "" : "  ·  " + SizeText(area));
+            return ready + "  ·  " + LoadText(IDS_FILM_TOO_LARGE);
+        if (settings.captureMode == CaptureFullScreen) return ready + "  ·  " + DescribePrimaryScreen();
+        return ready + (area.IsEmpty() ? "" : "  ·  " + SizeText(area));
     }
     case RecorderState::Preparing:
         return withKey(IDS_PREPARING, IDS_PRESS_TO_STOP, StartStopKey);
@@ -477,7 +509,8 @@ CString RecorderMainDialog::StateLine() const
         if (!faults.empty()) return faults.back().text;
         if (drawing.IsOpen()) return withKey(IDS_DRAWING, IDS_PRESS_FOR_TOOLBOX, ToolboxKey);
         if (isStill) return LoadText(IDS_RECORDING) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
-        return withKey(IDS_RECORDING, IDS_PRESS_TO_STOP, StartStopKey);
+        return withKey(settings.recordSound ? IDS_RECORDING : IDS_RECORDING_WITHOUT_MICROPHONE,
+                       IDS_PRESS_TO_STOP, StartStopKey);
     case RecorderState::Paused:
         return withKey(IDS_PAUSED, IDS_PRESS_TO_CONTINUE, PauseKey);
     case RecorderState::Saving:

@@ -43,7 +43,9 @@ private:
     void StartOrStop();
     bool PrepareSound(bool& withSound);
     void AcceptNoMicrophone(bool accepts);
+    bool PrepareWebcam();
     bool PrepareCaption();
+    bool LacksPartOfRange() const;
     void TakeRange();
     void PauseOrContinue();
     void PauseForWindow(bool isOpen);
@@ -84,6 +86,7 @@ private:
     bool asksToStop = false;  // while the question is open
     // The command that the user has chosen while the recording was being prepared: to stop or to exit.
     int commandWhenBegun = 0;
+    bool hasAnswered = false;           // a message after that command
     CString refusedKeys;                // a message for the user, which is shown when the recorder is idle
     std::vector<RecordingFault> faults; // of the recording in progress, the newest one last
     // How ShowWindow leaves the panel when the recording has no faults any more, if they keep it open.

@@ -1,11 +1,13 @@
 #include "recorder/app/recorderpanel.h"
 
+#include "audio/camera/webcamrecorder.h"
 #include "common/text/time.h"
 #include "framework/resources.h"
 #include "framework/typednumber.h"
 #include "recorder/app/resource.h"
 #include "recorder/resource.h"
 #include "recorder/settings/settingspagebase.h"
+#include "recorder/settings/webcamchoice.h"
 #include "skin/painting/smooth.h"
 #include "skin/skinhost.h"
 
@@ -76,7 +78,9 @@ void RecorderPanel::ShowSettings()
 {
     modes.Select(settings.captureMode);
     formats.Select(int(std::ranges::find(Formats, settings.FormatInUse()) - Formats));
-    rates.SetText(Format("%.4g", settings.frameRate));
+    rates.SetText(Format("%.4g", settings.captureMode == CaptureWebcam
+                                     ? CameraFormatOf(WebcamParamsOf(settings)).frameRate
+                                     : settings.frameRate));
     CheckDlgButton(*this, IDC_PANEL_SOUND, settings.recordSound);
     CheckDlgButton(*this, IDC_PANEL_WEBCAM, settings.recordWebcam);
     ShowButtons();
@@ -161,6 +165,7 @@ void RecorderPanel::TakeListedRate()
 
 void RecorderPanel::TakeRate()
 {
+    if (settings.captureMode == CaptureWebcam) return; // It shows the rate of the webcam.
     TakeRateText(rates.GetText());
     rates.SetText(Format("%.4g", settings.frameRate));
 }

@@ -28,6 +28,7 @@ constexpr COLORREF FrameColor = RGB(232, 62, 52);
 constexpr DWORD GlanceAtArea = 700, TimeToRepaint = 150, TimeAtLogOff = 3000, TimeForCamera = 15000;
 constexpr DWORD TimeForDesktop = 2000, TimeForHint = 1500;
 constexpr double NoticeableSeconds = 2;
+constexpr int LooksUntilReminder = 40; // of a pause; ten seconds of work
 
 // If a dialog of the window is open, the window itself takes no keys.
 void Activate(HWND window)
@@ -123,6 +124,9 @@ std::vector<RecordingFault> RecordingController::Faults() const
             add(LoadText(recording->HasOpenedSound() ? IDS_SOUND_DEVICE_REMOVED : IDS_SOUND_DEVICE_UNUSABLE),
                 RecordingFault::LostDevice);
     };
+    // The user may have agreed to it long ago, when no microphone was connected.
+    if (settings.recordSound && session && !hasMicrophone)
+        add(LoadText(IDS_NO_MICROPHONE), RecordingFault::Serious);
     addLostSound(session);
     addLostSound(webcam);
     if (camera.IsAway() || (webcam && webcam->IsCameraAway()))
@@ -136,7 +140,11 @@ std::vector<RecordingFault> RecordingController::Faults() const
                                                            : IDS_WINDOW_HIDDEN),
             RecordingFault::Serious);
     if (IsMuted()) add(LoadText(IDS_MICROPHONE_MUTED), RecordingFault::LostDevice);
-    if (isCovered) add(LoadText(IDS_WINDOW_COVERED), RecordingFault::Slight);
+    if (isCovered && settings.captureMode == CaptureWindow)
+        add(LoadText(IDS_WINDOW_COVERED), RecordingFault::Slight);
+    else if (isCovered)
+        add(LoadText(IDS_OTHER_MONITOR), RecordingFault::Serious);
+    if (looksAtWork >= LooksUntilReminder) add(LoadText(IDS_PAUSED), RecordingFault::Serious);
     return faults;
 }
 
@@ -149,11 +157,27 @@ void RecordingController::LookAtScreen()
 {
     if (const HWND active = GetForegroundWindow(); IsWorkWindow(active) && !AreOfOneProgram(active, panel))
         lastActive = active;
+    // The key that has begun the pause may have been meant for another program.
+    LASTINPUTINFO input{sizeof input};
+    const bool isAtWork = GetLastInputInfo(&input) && std::exchange(lastInput, input.dwTime) != input.dwTime;
+    looksAtWork = State() == RecorderState::Paused ? looksAtWork + isAtWork : 0;
     const int64_t now = Milliseconds();
-    isCovered = State() == RecorderState::Recording && settings.captureMode == CaptureWindow &&
-                settings.recordVideo && settings.targetWindow.IsCovered();
+    isCovered =
+        State() == RecorderState::Recording && settings.recordVideo &&
+        (settings.captureMode == CaptureWindow ? settings.targetWindow.IsCovered() : ShowsOtherMonitor());
     if (isCovered) coveredMilliseconds += now - lastLook;
     lastLook = now;
+}
+
+// If the cable of the main monitor comes loose, Windows makes another one the main one. Its place on the
+// screen changes to that of the recorded one.
+bool RecordingController::ShowsOtherMonitor() const
+{
+    if (settings.captureMode == CaptureWebcam || otherMonitors.empty() || session->SecondsAway() > 0)
+        return false;
+    return std::ranges::any_of(ListMonitors(true), [this](const CString& monitor) {
+        return std::ranges::count(otherMonitors, monitor) > 0;
+    });
 }
 
 // A webcam can take long to open. From the beginning on, the settings in the panel are those of the
@@ -183,6 +207,7 @@ void RecordingController::Prepare(bool withSound, bool hasStopKey)
     used.recordSound = hasMicrophone = withSound;
     webcam.reset();
     coveredMilliseconds = lastLook = 0;
+    otherMonitors = ListMonitors(false);
     settings.captureMode == CaptureWebcam ? StartWebcamAlone(used) : StartScreen(used, hasStopKey);
 }
 
@@ -349,12 +374,19 @@ void RecordingController::PauseOrContinue()
     session->GetState() == RecordingSession::Paused ? session->Continue() : session->Pause();
 }
 
+void RecordingController::RecordOneFrame()
+{
+    looksAtWork = 0; // The user knows that it is paused.
+    session->RecordOneFrame();
+}
+
 std::optional<CString> RecordingController::Finish(bool preview, const CString& tempFolder)
 {
     if (webcam) webcam->RequestStop();
     BringPanelBack();
     WaitWithProgress(panel, session->Finished(), LoadText(IDS_SAVING_RECORDING), saving);
     if (webcam) {
+        saving->percent = -1; // It isn't known how long this takes.
         WaitWithProgress(panel, webcam->Finished(), LoadText(IDS_SAVING_RECORDING), saving);
         webcam->Stop(); // switches the camera off
     }
@@ -362,7 +394,8 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     camera.Stop();
     RecordingResult result = ResultAfterCameraFaults();
     result.wasMuted = IsMuted();
-    result.secondsCovered = double(coveredMilliseconds) / 1000;
+    (settings.captureMode == CaptureWindow ? result.secondsCovered : result.secondsOfOtherMonitor) =
+        double(coveredMilliseconds) / 1000;
     const CStringArray files = CompleteRecording(panel, result, settings.outputFormat);
     if (session->Result().ending == RecordingResult::Failed && session->Result().writeFault.empty() &&
         settings.FormatInUse() == OutputFormat::Wmv)

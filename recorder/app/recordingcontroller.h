@@ -40,8 +40,8 @@ public:
 
     RecorderState State() const;
     int64_t Milliseconds() const { return session ? session->Milliseconds() : 0; }
-    // Returns whether the microphone or the webcam doesn't work, and whether the recorded window or screen
-    // can't be seen or is covered.
+    // Returns whether the microphone or the webcam doesn't work, whether the recorded window or screen can't
+    // be seen or is covered, and whether the user may have forgotten a pause.
     std::vector<RecordingFault> Faults() const;
 
     // Tells the user if the recording can't start. If no hot key can stop it, the panel stays visible.
@@ -49,12 +49,13 @@ public:
     // Call the following ones only during a recording.
     void Stop() { session->Stop(); }
     void PauseOrContinue();
-    void RecordOneFrame() { session->RecordOneFrame(); }
+    void RecordOneFrame();
     void AddMark() { session->AddMark(); }
     void IgnoreInput(bool ignore) { session->IgnoreInput(ignore); }
     void ReturnKeyboard() const; // to the recorded program
-    // Notices in which window the user works, and when the film shows other programs, because they cover the
-    // recorded window. Call it several times a second.
+    // Notices in which window the user works, and whether this goes on during a pause. Also notices when the
+    // film shows something else: other programs that cover the recorded window, or another monitor that has
+    // become the main one. Call it four times a second.
     void LookAtScreen();
     // Call it when the state is Saving. Returns what the editor gets, or nothing if the recorder continues.
     std::optional<CString> Finish(bool preview, const CString& tempFolder);
@@ -73,6 +74,7 @@ private:
     // Returns why the additional webcam has stopped early, or an empty text.
     CString WebcamFaults() const { return webcam && !webcam->IsRunning() ? webcam->Faults() : ""; }
     bool IsMuted() const;
+    bool ShowsOtherMonitor() const;
     RecordingResult ResultAfterCameraFaults() const;
     CString WebcamFiles() const;
     bool IsRecordable(const CRect& area) const;
@@ -94,7 +96,10 @@ private:
     bool isPreparing = false; // until Start returns
     bool hasMicrophone = false;
     HWND lastActive = nullptr; // of another program
-    bool isCovered = false;    // by another program
+    DWORD lastInput = 0;       // the time of the latest key or movement of the mouse
+    int looksAtWork = 0;       // at the user who works during a pause
+    bool isCovered = false;    // by another program or monitor
     int64_t coveredMilliseconds = 0, lastLook = 0;
-    bool knowsStopKey = false; // the user has seen it since the start of the program
+    CStringArray otherMonitors; // at the start of the recording
+    bool knowsStopKey = false;  // the user has seen it since the start of the program
 };

@@ -37,6 +37,7 @@ struct RecordingResult
     // Only known to the one who has made the session:
     bool wasMuted = false;     // The microphone has delivered no sound from the start to the end.
     double secondsCovered = 0; // while other programs were in the film of a window
+    double secondsOfOtherMonitor = 0;
 };
 
 class RecordingSession

@@ -3,7 +3,7 @@
 
 #include <array>
 
-#include "framework/text.h"
+#include "recfile/recordingparts.h"
 
 enum class OutputFormat
 {
@@ -43,24 +43,12 @@ inline bool HasFormat(std::string_view path, OutputFormat format)
 {
     return FormatOfPath(path) == &InfoOf(format);
 }
-// Removes the extension: "C:\Films\Tour" for "C:\Films\Tour.mp4".
-CString WithoutExtension(std::string_view path);
 
 // Returns a path in the folder with the current time in its name. No other recording uses it, not even an
 // unfinished one.
 CString NewRecordingPath(const CString& folder, OutputFormat format);
 // Returns the usual name of a recording that starts now.
 CString ExampleRecordingName(OutputFormat format);
-// Returns whether one of our recordings could have this name, which has no extension. Also accepts the names
-// of further parts.
-bool IsRecordingTitle(std::string_view title);
-// A recording that is too large for one file continues in NAME_2, NAME_3 and so on. Returns the file and
-// those that continue it, but no other takes that the user has numbered like this.
-CStringArray PartsOf(const CString& file);
-// Returns the name of a further part, whose number is at least 2.
-CString NameOfPart(const CString& firstPart, int number);
-// Returns the first part if the file has the name of a further one, and otherwise the file itself.
-CString FirstPartOf(const CString& file);
 // Returns the name of the film that the webcam has made beside a recording of the screen.
 CString WebcamFilmOf(const CString& firstPart);
 // Returns the files of that film, which also continues in NAME_2 and so on, or nothing if there is none.

@@ -2,6 +2,7 @@
 
 #include <dwmapi.h>
 
+#include "common/drawing/capture.h"
 #include "framework/wide.h"
 
 static constexpr DWORD ExcludedFromCapture = 0x11; // Windows since version 2004
@@ -9,6 +10,26 @@ static constexpr DWORD ExcludedFromCapture = 0x11; // Windows since version 2004
 CRect PrimaryScreenRect()
 {
     return {0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
+}
+
+CString DescribePrimaryScreen()
+{
+    return SizeText(PrimaryScreenRect()) + (GetSystemMetrics(SM_CMONITORS) > 1 ? ", main display" : "");
+}
+
+CStringArray ListMonitors(bool ofPrimaryScreen)
+{
+    CStringArray names;
+    DISPLAY_DEVICEW screen{sizeof screen}, monitor{sizeof monitor};
+    for (DWORD i = 0; EnumDisplayDevicesW(nullptr, i, &screen, 0); ++i) {
+        const bool isPrimary = screen.StateFlags & DISPLAY_DEVICE_PRIMARY_DEVICE;
+        if (!(screen.StateFlags & DISPLAY_DEVICE_ATTACHED_TO_DESKTOP) || isPrimary != ofPrimaryScreen)
+            continue;
+        for (DWORD j = 0; EnumDisplayDevicesW(screen.DeviceName, j, &monitor, EDD_GET_DEVICE_INTERFACE_NAME);
+             ++j)
+            if (monitor.StateFlags & DISPLAY_DEVICE_ACTIVE) names.push_back(Narrow(monitor.DeviceID));
+    }
+    return names;
 }
 
 CRect VisibleWindowRect(HWND window)
@@ -38,10 +59,12 @@ static DWORD AffinityOf(HWND window)
     return GetWindowDisplayAffinity(window, &affinity) ? affinity : WDA_NONE;
 }
 
+// The frames of all Store apps belong to the same process of Windows, so the window inside counts.
 static DWORD ProcessOf(HWND window)
 {
+    const HWND app = FindWindowExW(window, nullptr, L"Windows.UI.Core.CoreWindow", nullptr);
     DWORD process = 0;
-    GetWindowThreadProcessId(window, &process);
+    GetWindowThreadProcessId(app ? app : window, &process);
     return process;
 }
 
@@ -49,6 +72,13 @@ bool IsWorkWindow(HWND window)
 {
     constexpr DWORD tool = WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE | WS_EX_TRANSPARENT; // for clicks
     return !(GetWindowLongPtrW(window, GWL_EXSTYLE) & tool) && IsShown(window);
+}
+
+CString TitleOf(HWND window)
+{
+    wchar_t title[128] = {};
+    InternalGetWindowText(window, title, int(std::size(title)));
+    return Narrow(title);
 }
 
 bool AreOfOneProgram(HWND one, HWND other)
@@ -61,6 +91,7 @@ WindowPart::WindowPart(HWND chosen) : window(GetAncestor(chosen, GA_ROOT))
 {
     if (window == chosen) return;
     const CRect whole = VisibleWindowRect(window), part = VisibleWindowRect(chosen).Common(whole);
+    dpi = MonitorDpi(whole.Center());
     if (!part.IsEmpty())
         margins = {part.left - whole.left, part.top - whole.top, whole.right - part.right,
                    whole.bottom - part.bottom};
@@ -76,6 +107,23 @@ bool WindowPart::IsOnScreen() const
     return IsShown(window) && !IsProtected();
 }
 
+// Some programs lay an invisible window over the screen. Clicks go through it to what the user sees. Our own
+// windows, such as the drawing, are above all others and tell nothing.
+static bool IsSeenIn(const CRect& place, HWND window)
+{
+    constexpr int steps = 5;
+    bool seesOther = false;
+    for (int i = 0; i < steps * steps; ++i) {
+        const HWND found =
+            WindowFromPoint(CPoint(int(place.left) + place.Width() * (2 * (i % steps) + 1) / (2 * steps),
+                                   int(place.top) + place.Height() * (2 * (i / steps) + 1) / (2 * steps)));
+        if (ProcessOf(found) == GetCurrentProcessId()) continue;
+        if (AreOfOneProgram(GetAncestor(found, GA_ROOT), window)) return true;
+        seesOther = true;
+    }
+    return !seesOther;
+}
+
 // The menus, dialogs and other main windows of the recorded program belong to the film. The recorder hides
 // its own ones.
 bool WindowPart::IsCovered() const
@@ -85,9 +133,10 @@ bool WindowPart::IsCovered() const
     const auto pixelsOf = [](const CRect& rect) { return int64_t(rect.Width()) * rect.Height(); };
     const CRect area = Area();
     for (HWND other = window; (other = GetWindow(other, GW_HWNDPREV));)
-        if (pixelsOf(VisibleWindowRect(other).Common(area)) * noticeable > pixelsOf(area) &&
-            IsWorkWindow(other) && !AreOfOneProgram(window, other) &&
-            ProcessOf(other) != GetCurrentProcessId() && AffinityOf(other) != ExcludedFromCapture)
+        if (const CRect common = VisibleWindowRect(other).Common(area);
+            pixelsOf(common) * noticeable > pixelsOf(area) && IsWorkWindow(other) &&
+            !AreOfOneProgram(window, other) && ProcessOf(other) != GetCurrentProcessId() &&
+            AffinityOf(other) != ExcludedFromCapture && IsSeenIn(common, other))
             return true;
     return false;
 }
@@ -96,18 +145,21 @@ CRect WindowPart::Area() const
 {
     if (!Exists()) return {};
     const CRect whole = VisibleWindowRect(window);
-    const CRect part(whole.left + margins.left, whole.top + margins.top, whole.right - margins.right,
-                     whole.bottom - margins.bottom);
+    // The bars of the program grow with the scaling.
+    const auto scaled = [this, now = MonitorDpi(whole.Center())](LONG margin) {
+        return MulDiv(int(margin), now, dpi);
+    };
+    const CRect part(whole.left + scaled(margins.left), whole.top + scaled(margins.top),
+                     whole.right - scaled(margins.right), whole.bottom - scaled(margins.bottom));
     return part.IsEmpty() ? CRect() : part;
 }
 
 CString WindowPart::Describe() const
 {
     if (!Exists()) return {};
-    wchar_t title[128] = {};
-    InternalGetWindowText(window, title, int(std::size(title)));
+    const CString title = TitleOf(window);
     const bool isWhole = Area() == VisibleWindowRect(window);
-    return SizeText(Area()) + (*title ? (isWhole ? ", " : " in ") + Narrow(title) : "");
+    return SizeText(Area()) + (title.empty() ? "" : (isWhole ? ", " : " in ") + title);
 }
 
 bool ExcludeFromCapture(HWND window, bool exclude)

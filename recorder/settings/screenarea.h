@@ -5,6 +5,10 @@
 #include "framework/text.h"
 
 CRect PrimaryScreenRect();
+// Returns its size, and that it is the main display if there are several.
+CString DescribePrimaryScreen();
+// Returns the names of the monitors that show the primary screen, or of all others.
+CStringArray ListMonitors(bool ofPrimaryScreen);
 // Excludes the invisible border that Windows adds for resizing.
 CRect VisibleWindowRect(HWND window);
 CString SizeText(const CRect& rect); // "800 × 600"
@@ -12,6 +16,7 @@ CString SizeText(const CRect& rect); // "800 × 600"
 bool IsShown(HWND window);
 // Returns whether the user works with the window. Others are tools such as the taskbar and tooltips.
 bool IsWorkWindow(HWND window);
+CString TitleOf(HWND window); // also if its program doesn't respond
 // Also returns true for a dialog that another process shows for a window.
 bool AreOfOneProgram(HWND one, HWND other);
 
@@ -40,6 +45,7 @@ public:
 private:
     HWND window = nullptr;
     RECT margins{}; // from the edges of the main window
+    int dpi = 96;   // of its monitor at that time
 };
 // Hides one of our windows from all screen captures, or shows it again. Returns false if Windows can't.
 bool ExcludeFromCapture(HWND window, bool exclude = true);

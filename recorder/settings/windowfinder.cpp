@@ -1,12 +1,16 @@
 #include "recorder/settings/windowfinder.h"
 
 #include "common/drawing/capture.h"
+#include "framework/wide.h"
 #include "recorder/resource.h"
 #include "recorder/settings/screenarea.h"
+#include "skin/controls/skinmenu.h"
+#include "skin/skinhost.h"
 
 namespace {
 constexpr COLORREF HighlightColor = RGB(125, 0, 125);
-}
+constexpr int MostListed = 50;
+} // namespace
 
 WindowFinder::WindowFinder()
 {
@@ -15,6 +19,12 @@ WindowFinder::WindowFinder()
     OnMessage(WM_MOUSEMOVE, &WindowFinder::OnMouseMove);
     OnMessage(WM_LBUTTONUP, &WindowFinder::OnLButtonUp);
     OnMessage(WM_CAPTURECHANGED, &WindowFinder::OnCaptureChanged);
+    OnMessage(WM_GETDLGCODE, &WindowFinder::OnGetDlgCode);
+    OnMessage(WM_CHAR, &WindowFinder::OnChar);
+    OnMessage(WM_SETFOCUS, &WindowFinder::OnFocusChanged);
+    OnMessage(WM_KILLFOCUS, &WindowFinder::OnFocusChanged);
+    OnMessage(WM_PAINT, &WindowFinder::OnPaint);
+    OnCommandRange(1, MostListed, &WindowFinder::TakeListed);
 }
 
 void WindowFinder::OnLButtonDown(UINT, CPoint)
@@ -61,4 +71,34 @@ HWND WindowFinder::WindowAt(CPoint point) const
 void WindowFinder::ShowIcon(int id)
 {
     Send(STM_SETICON, WPARAM(LoadIconW(GetModuleHandleW(nullptr), MAKEINTRESOURCEW(id))));
+}
+
+void WindowFinder::OnPaint()
+{
+    Default();
+    if (GetFocus() == *this && !(Send(WM_QUERYUISTATE) & UISF_HIDEFOCUS))
+        CClientDC(*this).FrameRect(ClientRect(), SkinHost::Get().Look().accentColor);
+}
+
+LRESULT WindowFinder::OnChar(WPARAM key, LPARAM)
+{
+    if (key == ' ') ListWindows();
+    return 0;
+}
+
+void WindowFinder::ListWindows()
+{
+    const CMenuHandle menu(CreatePopupMenu());
+    listed.clear();
+    for (HWND window = GetTopWindow(nullptr); window && int(listed.size()) < MostListed;
+         window = GetWindow(window, GW_HWNDNEXT)) {
+        if (!IsWorkWindow(window) || AreOfOneProgram(window, *this)) continue;
+        CString title;
+        for (const char letter : TitleOf(window)) title += letter == '&' ? "&&" : CString(1, letter);
+        if (title.empty()) continue;
+        listed.push_back(window);
+        AppendMenuW(menu, MF_STRING, listed.size(), Wide(title).c_str());
+    }
+    const CRect place = WindowRect();
+    SkinMenu().TrackPopup(*this, {int(place.left), int(place.bottom)}, menu);
 }

@@ -1,7 +1,9 @@
-// An icon that the user drags onto the window to record. A frame marks the window below it.
+// An icon that the user drags onto the window to record. A frame marks the window below it. With the
+// keyboard, the space bar shows a list of the windows.
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "framework/controls.h"
 #include "recorder/settings/areaframe.h"
@@ -20,8 +22,16 @@ private:
     void OnLButtonUp(UINT keys, CPoint point);
     void OnCaptureChanged();
 
+    LRESULT OnGetDlgCode(WPARAM, LPARAM) { return DLGC_WANTCHARS; }
+    LRESULT OnChar(WPARAM key, LPARAM);
+    void OnFocusChanged() { Invalidate(); }
+    void OnPaint();
+
     HWND WindowAt(CPoint point) const;
     void ShowIcon(int id);
+    void ListWindows();
+    void TakeListed(int number) { onChosen(listed[number - 1]); }
 
     AreaFrame highlight;
+    std::vector<HWND> listed; // from number 1 on
 };

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "common/drawing/imagefiles.h"
+#include "common/files/downloaded.h"
 #include "common/files/paths.h"
 #include "formats/swfexporter.h"
 #include "framework/filedraft.h"
@@ -78,7 +79,10 @@ bool WriteSound(Source& source, FilmWriter& film, const std::stop_token& stop)
 
 bool WritePictures(int count, PictureFeed& feed, FilmWriter& film, const ProgressCallback& onProgress)
 {
+    const int checkedPart = count / 100 + 1;
     for (int written = 0; written < count; ++written) {
+        // Don't let the user wait for the last picture to learn that the disk is too small.
+        if (written % checkedPart == 0 && !film.HasRoomToJoin()) return false;
         const FramePtr picture = feed.Next();
         if (!picture || !film.AddConverted(*picture) || !onProgress(PicturesShare * written / count))
             return false;
@@ -160,7 +164,11 @@ bool ConvertRecording(const CString& source, const CString& target, const Progre
 {
     const OutputFormatInfo* const format = FormatOfPath(target);
     if (!format) return false;
-    if (format == FormatOfPath(source)) return CopySafely(source, target, onProgress);
+    if (format == FormatOfPath(source)) {
+        if (!CopySafely(source, target, onProgress)) return false;
+        CopyDownloadMark(source, target); // A copy of a stranger's program isn't the user's own.
+        return true;
+    }
     Sources sources;
     if (!sources.emplace_back(std::make_unique<Source>())->Open(source))
         return ConvertFilm(source, target, onProgress);

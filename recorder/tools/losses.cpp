@@ -1,5 +1,7 @@
 #include "recorder/tools/losses.h"
 
+#include <algorithm>
+
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "media/framegrabs.h"
@@ -36,6 +38,32 @@ CString LostQuiz(const CStringArray& sources)
     return quizzes.empty() ? "" : "\n" + LoadText(IDS_QUIZ_IS_LOST);
 }
 
+// Returns all parts of the recording that the file belongs to.
+CStringArray AllPartsWith(const CString& file)
+{
+    const CStringArray parts = PartsOf(FirstPartOf(file));
+    return std::ranges::find(parts, file) != parts.end() ? parts : CStringArray{file};
+}
+
+// Names the parts and the film of the webcam that belong to the sources, but are not among them.
+CString LostFiles(const CStringArray& sources)
+{
+    CStringArray lost;
+    bool hasWebcamFilm = false;
+    for (const CString& source : sources) {
+        const CStringArray parts = AllPartsWith(source);
+        for (const CString& part : parts)
+            if (std::ranges::find(sources, part) == sources.end() &&
+                std::ranges::find(lost, part) == lost.end())
+                lost.push_back(part);
+        hasWebcamFilm |= !WebcamFilesOf(parts.front()).empty();
+    }
+    CString lines = hasWebcamFilm ? "\n" + LoadText(IDS_WEBCAM_FILM_IS_LOST) : "";
+    if (!lost.empty()) lines += "\n" + LoadText(IDS_PARTS_ARE_LOST);
+    for (const CString& part : lost) lines += "\n" + part;
+    return lines;
+}
+
 // The sources may be on a disk that doesn't respond.
 template<class Question>
 CString Ask(const Question& question)
@@ -67,19 +95,20 @@ CString LossesOfConversion(const CString& source, const CString& target)
 
 CString LossesOfCut(const CString& source, const CString& target)
 {
-    return Ask([=] { return LostSound(source, target) + LostQuiz({source}); });
+    return Ask([=] { return LostSound(source, target) + LostQuiz({source}) + LostFiles({source}); });
 }
 
 CString LossesOfMerge(const CStringArray& sources)
 {
-    return Ask([=] { return LostQuiz(sources); });
+    return Ask([=] { return LostQuiz(sources) + LostFiles(sources); });
 }
 
 CString LossesOfChange(const CString& file)
 {
     return Ask([=] {
-        CStringArray parts = PartsOf(FirstPartOf(file));
-        if (std::erase(parts, file) == 0 || parts.empty()) return CString();
+        CStringArray parts = AllPartsWith(file);
+        std::erase(parts, file);
+        if (parts.empty()) return CString();
         CString lines = "\n" + LoadText(IDS_PARTS_NOT_CHANGED);
         for (const CString& part : parts) lines += "\n" + part;
         return lines;

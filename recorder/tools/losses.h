@@ -7,8 +7,9 @@
 bool AcceptsLosses(const CString& source, const CString& target);
 
 // They return lines for the user, each after a line break, or nothing. Only a conversion between our own
-// formats keeps the quiz, SWF files have no sound, and some films are too large for many players. The windows
-// keep working meanwhile.
+// formats keeps the quiz, SWF files have no sound, and some films are too large for many players. Cutting and
+// merging only take the chosen files, without further parts and the webcam's film. The windows keep working
+// meanwhile.
 CString LossesOfConversion(const CString& source, const CString& target);
 CString LossesOfCut(const CString& source, const CString& target);
 CString LossesOfMerge(const CStringArray& sources);

@@ -16,11 +16,16 @@
 #include "skin/itemrect.h"
 #include "skin/windows/askwithcancel.h"
 
+static const CStringArray Extensions{".wav", ".wma", ".mp3",  ".aac", ".mpa",
+                                     ".m4a", ".ogg", ".flac", ".mp2", ".ac3"};
+
+// A name can contain a dot, for example in a date.
 static CString CompletePath(const CString& typed, const CString& model)
 {
     if (typed.empty()) return model;
+    const auto hasExtension = [&](const CString& extension) { return HasExtension(typed, extension); };
     const bool hasFolder = typed.starts_with("\\\\") || typed.find(":\\") == 1;
-    const CString extension = GetFileExtension(typed).empty() ? GetFileExtension(model) : "";
+    const CString extension = std::ranges::any_of(Extensions, hasExtension) ? "" : GetFileExtension(model);
     return (hasFolder ? "" : GetFolderOfPath(model) + "\\") + typed + extension;
 }
 
@@ -80,7 +85,11 @@ bool RecordAudioDialog::ChooseFile()
 
 void RecordAudioDialog::OnOK()
 {
-    if (!Stop()) return;
+    // A second press while the first one waits would save the recording twice.
+    if (std::exchange(isStopping, true)) return;
+    const bool isStopped = Stop();
+    isStopping = false;
+    if (!isStopped) return;
     UpdateData(true);
     destinationPath = CompletePath(Trim(destinationPath), workingPath);
     if (!HasRecording()) return EndDialog(IDOK);

@@ -21,5 +21,6 @@ private:
     void Browse();
     bool SaveToDestination();
 
-    CString agreedPath; // an existing file that the user has agreed to replace
+    bool isStopping = false; // after Ok
+    CString agreedPath;      // an existing file that the user has agreed to replace
 };

@@ -11,6 +11,12 @@ namespace {
 
 constexpr int Radius = 3, MarkSize = 14, Gap = 6, ArrowWidth = 10;
 
+// Returns whether the box or the circle is at the right, for a language that is written from right to left.
+bool IsMirrored(const CWnd& button)
+{
+    return button.Style() & BS_RIGHTBUTTON;
+}
+
 } // namespace
 
 CRgn RegionFromBitmap(Gdiplus::Bitmap& bitmap, Gdiplus::Color transparent)
@@ -342,7 +348,7 @@ void SkinButton::PaintMark(const CDC& dc, const CRect& rect, UINT state) const
 {
     const SkinLook& look = SkinHost::Get().Look();
     const int size = MarkExtent(rect.Height()), top = rect.Center().y - size / 2;
-    const CRect mark({int(rect.left), top}, {size, size});
+    const CRect mark({int(IsMirrored(*this) ? rect.right - size : rect.left), top}, {size, size});
     const int radius = buttonKind == RadioButton ? size / 2 : Scale(Radius);
     const bool disabled = state & ODS_DISABLED;
     SmoothGraphics graphics(dc, mark);
@@ -375,7 +381,8 @@ CRect SkinButton::IconRect(const CRect& rect) const
 // Returns the space that the symbol, the icon and the arrow leave.
 CRect SkinButton::TextRect(CRect rect) const
 {
-    if (!HasFace()) rect.left += MarkExtent(rect.Height()) + Scale(Gap);
+    const int mark = HasFace() ? 0 : MarkExtent(rect.Height()) + Scale(Gap);
+    (IsMirrored(*this) ? rect.right : rect.left) += IsMirrored(*this) ? -mark : mark;
     if (iconImage) rect.left = IconRect(rect).right;
     if (HasFace()) rect = rect.Shrunk(Scale(Gap + focusMargin), 0);
     if (dropArrow) rect.right -= Scale(ArrowWidth);
@@ -417,7 +424,7 @@ void SkinButton::PaintText(const CDC& dc, CRect rect, UINT state) const
             dc, CRect(rect.right, rect.top, rect.right + Scale(ArrowWidth), rect.bottom));
     ::SetTextColor(dc, color);
     const bool left = leftAligned || !HasFace() || (Style() & BS_CENTER) == BS_LEFT;
-    UINT format = left ? DT_LEFT : DT_CENTER;
+    UINT format = IsMirrored(*this) ? DT_RIGHT : left ? DT_LEFT : DT_CENTER;
     if (Send(WM_QUERYUISTATE) & UISF_HIDEACCEL) format |= DT_HIDEPREFIX;
     const int height = TextSize(*this, dc, rect.Width()).cy;
     if (Style() & BS_MULTILINE && height <= rect.Height()) {

@@ -201,12 +201,15 @@ LRESULT CALLBACK SkinMenu::OwnerProcedure(HWND window, UINT message, WPARAM wPar
 
 LRESULT SkinMenu::FindItemByKey(wchar_t key, HMENU popup) const
 {
-    for (const auto letterOf : {AccessKey, FirstLetter}) {
+    // A keyboard for another script types no Latin letters, so the name of the key counts, too.
+    const wchar_t latin = LOBYTE(VkKeyScanW(key));
+    for (const auto& [letter, letterOf] :
+         {std::pair(key, &AccessKey), {key, &FirstLetter}, {latin, &AccessKey}, {latin, &FirstLetter}}) {
         std::vector<int> found;
         int marked = -1;
         for (const std::unique_ptr<Item>& item : items) {
             if (item->menu != popup) continue;
-            if (Upper(letterOf(Wide(item->text))) == Upper(key)) found.push_back(item->position);
+            if (Upper(letterOf(Wide(item->text))) == Upper(letter)) found.push_back(item->position);
             if (GetMenuState(popup, item->position, MF_BYPOSITION) & MF_HILITE) marked = item->position;
         }
         if (found.size() == 1) return MAKELRESULT(found[0], MNC_EXECUTE);

@@ -9,6 +9,7 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/support/folder.h"
+#include "tests/support/heldfolder.h"
 
 TEST(MovedFolder, FilesAreFoundWhereTheyHaveMovedWithTheirDocument)
 {
@@ -112,6 +113,47 @@ TEST(MovedFolder, WhatHappenedToTheDocumentTellsWhichFilesAreItsOwn)
         EXPECT_EQ(files.Find(stored), found) << folder << " was " << former;
         EXPECT_EQ(files.IsUnclear(stored), isUnclear) << folder << former;
     }
+}
+
+static CString OnFormerDrive(const CString& path)
+{
+    return "Q" + path.substr(1);
+}
+
+// The former disk may still be connected.
+TEST(MovedFolder, ACopyOfAWholeDiskUsesItsOwnFiles)
+{
+    const TestFolder folder;
+    const CString file = NamedFolder(L"SystemRoot") + "\\system32\\kernel32.dll"; // in no common folder
+    const MovedFiles files(folder.path, HashOfFolder(OnFormerDrive(folder.path)));
+    EXPECT_EQ(files.FindCopy(OnFormerDrive(file)), file);
+}
+
+TEST(MovedFolder, FilesFollowTheNewLetterOfTheirDisk)
+{
+    const TestFolder disk;
+    const CString film = disk.path + "\\film.mp4", other = disk.path + "\\other.mp4",
+                  logo = disk.path + "\\logo.png", early = disk.path + "\\early.png";
+    for (const CString& path : {film, other, logo, early}) ASSERT_TRUE(ReplaceWholeFile(path, path));
+    const auto isFilm = [&](const CString& path) { return ReadWholeFile(path) == film; };
+    MovedFiles files("Y:\\Proj\\Tour");
+    EXPECT_EQ(files.Find(OnFormerDrive(early)), OnFormerDrive(early)) << "it may belong to another disk";
+    EXPECT_EQ(files.Find(OnFormerDrive(other), isFilm), OnFormerDrive(other));
+    EXPECT_EQ(files.Find(OnFormerDrive(film), isFilm), film);
+    EXPECT_EQ(files.Find(OnFormerDrive(logo)), logo);
+    EXPECT_FALSE(files.IsUnclear(OnFormerDrive(logo)));
+}
+
+TEST(MovedFolder, ADriveThatDoesntRespondIsOnlyWaitedForOnce)
+{
+    const TestFolder disk;
+    const auto isRight = [](const CString&) { return true; };
+    HeldFolder held(disk.path);
+    MovedFiles files("Y:\\Proj\\Tour");
+    const ULONGLONG start = GetTickCount64();
+    for (const char* name : {"\\a.mp4", "\\b.mp4", "\\c.mp4"})
+        EXPECT_EQ(files.Find(OnFormerDrive(disk.path + name), isRight), OnFormerDrive(disk.path + name));
+    EXPECT_LT(GetTickCount64() - start, 9000);
 }
 
 TEST(MovedFolder, PathsInSettingsFollowTheirFolder)

@@ -43,6 +43,25 @@ TEST(TextFile, ReadsEveryKindOfText)
     EXPECT_EQ(ReadTextFile(path + ".missing"), "");
 }
 
+// In many countries, people use an English Windows.
+TEST(TextFile, ATextInAnotherScriptIsInTheUsersLanguage)
+{
+    const struct
+    {
+        CString text;
+        unsigned system, user, expected;
+    } cases[] = {
+        {"\xE3\xC7 \xE5\xD0\xC7 <i>", 1252, 1256, 1256}, // Arabic
+        {"<b>\xB0\xA1\xB3\xAA</b>", 1252, 949, 949},     // Korean
+        {"L'\xE9t\xE9 \xE0 No\xEBl", 1252, 1256, 1252},
+        {"\x93I don\x92t know\x85\x94", 1252, 936, 1252},
+        {"\xCF\xF0\xE8\xE2\xE5\xF2", 1251, 1252, 1251},
+        {"\xE3\xC7", 1252, 0, 1252}, // a language without a code page
+    };
+    for (const auto& [text, system, user, expected] : cases)
+        EXPECT_EQ(CodePageOfText(text, system, user), expected) << text;
+}
+
 TEST(TextFile, FollowsAGrowingText)
 {
     const TestFolder folder;

@@ -20,6 +20,7 @@ TEST(Time, DurationsBothWays)
     EXPECT_EQ(ParseDuration("90"), 90);
     EXPECT_EQ(ParseDuration("2:30"), 150);
     EXPECT_EQ(ParseDuration("::12.25"), 12.25);
+    EXPECT_EQ(ParseDuration("００：０１：３０，５"), 90.5);
     EXPECT_EQ(ParseDuration(""), 0);
 }
 

@@ -151,11 +151,14 @@ TEST(ProjectFiles, AreReadWithTheExtrasOfOtherWriters)
 {
     // Other programs write memory addresses into fields that we set to 0, and callouts without texts.
     CString structure = Stored(".umproj");
-    for (const int offset : {4, 8 + 188, 200 + 140, 388 + 600, 388 + 616, 388 + 632, 388 + 640})
+    for (const int offset :
+         {4, 8 + 188, 200 + 140, 388 + 600, 388 + 604, 388 + 608, 388 + 612, 388 + 616, 388 + 632, 388 + 640})
         structure.replace(offset, 4, BytesOf(0x0BADF00D));
     auto content = LoadStructure(structure);
     ASSERT_TRUE(content);
-    EXPECT_EQ(content->sequence.tracks[0].items, SampleContent().sequence.tracks[0].items);
+    Track expected = SampleContent().sequence.tracks[0];
+    expected.effectSet = content->sequence.tracks[0].effectSet; // comes from another file
+    EXPECT_EQ(content->sequence.tracks[0], expected);
     const auto callouts = std::ranges::find(CompanionFormats(), PartCallouts, &CompanionFormat::part);
     ASSERT_TRUE(callouts->load(Stored(".cot").substr(0, 4 + 568), *content));
     EXPECT_EQ(content->callouts.at(0).rect, (FloatRect{1, 2, 30, 40}));

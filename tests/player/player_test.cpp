@@ -31,6 +31,7 @@
 #include "tests/support/input.h"
 #include "tests/support/libraryimports.h"
 #include "tests/support/loopdevice.h"
+#include "tests/support/otherprogram.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
@@ -177,19 +178,57 @@ TEST_F(Player, PlaysPausesSeeksAndEndsOnItsLastPicture)
 
 TEST_F(Player, PlaysTheFurtherPartsOfASplitRecording)
 {
-    ASSERT_TRUE(Record(1));
+    ASSERT_TRUE(Record(10));
     const CString further = folder.path + "\\two.wqz";
     ASSERT_TRUE(TestRecording({.seconds = 1, .rate = 10, .firstNumber = 100}).Write(further));
     PlayerDialog dialog(path, {});
     dialog.furtherParts = {further};
     Open(dialog);
-    ASSERT_TRUE(WaitUntil([&] { return dialog.GetText() == "two.wqz"; }));
-    EXPECT_TRUE(Shows(dialog, 109));
-    WaitUntil([&] { return dialog.playback.GetState() == State::Ended; });
+    const auto playToTheEnd = [&] {
+        dialog.Send(UWM_SLIDER_POSITION, 0, 980);
+        dialog.playback.Resume();
+        EXPECT_TRUE(WaitUntil([&] { return dialog.GetText() == "two.wqz"; }));
+        EXPECT_TRUE(Shows(dialog, 109));
+        WaitUntil([&] { return dialog.playback.GetState() == State::Ended; });
+    };
+    playToTheEnd();
+    PressKey(VK_LEFT);
+    EXPECT_TRUE(Shows(dialog, 60)) << "five seconds earlier";
+    playToTheEnd();
     Click(dialog.Item(ID_STOP));
     EXPECT_TRUE(Shows(dialog, 0));
     EXPECT_EQ(dialog.GetText(), "Lektion 介绍.wqz");
     EXPECT_EQ(dialog.playback.GetState(), State::Paused);
+}
+
+TEST_F(Player, TellsWhyAFurtherPartCannotBePlayed)
+{
+    ASSERT_TRUE(Record(1));
+    const CString encrypted = folder.path + "\\two.wqz", missing = folder.path + "\\three.wqz";
+    ASSERT_TRUE(TestRecording({.seconds = 3, .rate = 10, .firstNumber = 100}).Write(encrypted));
+    ASSERT_TRUE(ProtectRecording(encrypted, "secret"));
+    std::atomic<bool> isTold = false;
+    const CThread viewer([&](std::stop_token) {
+        const HWND question = WindowCalled(L"Decrypt");
+        SetDlgItemTextW(question, IDC_RECORDING_PASSWORD, L"secret");
+        SendMessageW(question, WM_COMMAND, IDOK, 0);
+        SendMessageW(WindowCalled(L"" PRODUCT_NAME), WM_COMMAND, IDC_MESSAGE_FIRST, 0);
+        isTold = true;
+    });
+    PlayerDialog dialog(path, {});
+    dialog.furtherParts = {encrypted, missing};
+    Open(dialog);
+    const RecordingPlaybackWindow& playback = dialog.playback;
+    EXPECT_TRUE(WaitUntil([&] { return NumberOnScreen(playback, playback.PictureRect()) >= 100; }));
+    EXPECT_TRUE(WaitUntil([&] { return isTold.load(); }));
+}
+
+TEST_F(Player, ARecordingThatIsNotOnThisComputerYetIsNotCalledDamaged)
+{
+    ASSERT_TRUE(ReplaceWholeFile(path, "no recording"));
+    EXPECT_EQ(DescribeUnplayable(path), "This file cannot be played:\n" + path);
+    const OtherProgram cloud = OtherProgram::Holding(path, Sharing::Nothing);
+    EXPECT_THAT(DescribeUnplayable(path), HasSubstr("not yet on this computer"));
 }
 
 TEST_F(Player, WorksWhileTheDiskDoesntRespond)
@@ -331,6 +370,36 @@ TEST_F(Player, WaitsForTheAnswersOfAQuiz)
 }
 
 // The length of a film is rounded, so its last quiz may be a little later.
+TEST_F(Player, AHebrewQuizStartsAtTheRight)
+{
+    ASSERT_TRUE(Record(1));
+    const QuizItem quiz{.questions = {{.text = "איזה מקש עוצר?", .answers = {{"ראשון."}, {"F8"}}},
+                                      {.text = "מה עוד?", .answerType = SimpleAnswer}}};
+    ASSERT_TRUE(AddQuizzes({quiz}));
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    QuizPresentationWindow& window = dialog.playback.quizWindow;
+    ASSERT_TRUE(WaitUntil([&] { return IsWindowVisible(window); }));
+    const auto startsAtTheRight = [&] {
+        constexpr int AnyText = 160, QuestionHeight = 30;
+        const CRect answer = CWnd::FromHandle(window.Item(QuizPresentationWindow::FirstAnswer))->WindowRect();
+        const DibCanvas canvas({answer.Width() - 8, answer.Height() + QuestionHeight - 4});
+        BitBlt(canvas, 0, 0, canvas.Size().cx, canvas.Size().cy, CClientDC(nullptr), answer.left + 4,
+               answer.top - QuestionHeight, SRCCOPY);
+        int left = 0, right = 0;
+        for (size_t i = 0; i < canvas.Pixels().size(); ++i)
+            if (uint8_t(canvas.Pixels()[i]) > AnyText)
+                ++(int(i) % canvas.Size().cx < canvas.Size().cx / 2 ? left : right);
+        return left == 0 && right > 50;
+    };
+    TakePicture(dialog, "player-quiz-hebrew");
+    EXPECT_TRUE(startsAtTheRight());
+    Click(window.Item(QuizPresentationWindow::NextButton));
+    TypeText("שלום.");
+    TakePicture(dialog, "player-quiz-hebrew-typed");
+    EXPECT_TRUE(startsAtTheRight());
+}
+
 TEST_F(Player, OnlyTheAnswersEndAQuizAndTheLastOneIsAskedToo)
 {
     ASSERT_TRUE(TestRecording({.seconds = 1, .rate = 30}).Write(path));
@@ -492,6 +561,25 @@ TEST_F(Player, OpensAProtectedRecordingWithItsPasswordOnly)
     PlayerDialog dialog(path, "secret");
     Open(dialog);
     EXPECT_TRUE(Shows(dialog, 9));
+}
+
+// Some Vietnamese keyboards type the letter in two parts.
+TEST_F(Player, APasswordDoesntDependOnTheKeyboard)
+{
+    const CString whole = "m\u1EADt", inParts = "m\u00E2\u0323t";
+    EXPECT_EQ(ComposedPassword(inParts), whole);
+    CWnd owner;
+    owner.Create({.style = WS_POPUP});
+    for (const auto& [stored, typed] : {std::pair(whole, inParts), {inParts, inParts}}) {
+        ASSERT_TRUE(Record(1));
+        ASSERT_TRUE(ProtectRecording(path, stored));
+        owner.Post([&] {
+            const HWND dialog = WindowCalled(L"Decrypt");
+            SetDlgItemTextW(dialog, IDC_RECORDING_PASSWORD, Wide(typed).c_str());
+            SendMessageW(dialog, WM_COMMAND, IDOK, 0);
+        });
+        EXPECT_EQ(AskRecordingPassword(path), stored);
+    }
 }
 
 TEST_F(Player, ThePreviewerReturnsTheChoiceOfTheUser)
@@ -756,6 +844,28 @@ TEST_F(Player, ALongQuestionIsReadableAsAWhole)
     }
 }
 
+TEST_F(Player, ALongAnswerTakesTheRoomOfShortOnes)
+{
+    ASSERT_TRUE(Record(1));
+    CString text;
+    while (text.size() < 250) text += "First ask the customer for the number of the order. ";
+    QuizQuestion few{.text = "What do you do?", .answers = {{"Wait"}, {"Nothing"}, {text}, {"Call"}}};
+    QuizQuestion many = few;
+    for (const char* more : {"Write", "Ask", "Pay", "Leave"}) many.answers.push_back({more});
+    ASSERT_TRUE(AddQuizzes({QuizItem{.questions = {few, many}}}));
+    PlayerDialog dialog(path, {});
+    Open(dialog);
+    QuizPresentationWindow& window = dialog.playback.quizWindow;
+    ASSERT_TRUE(WaitUntil([&] { return IsWindowVisible(window); }));
+    for (const QuizQuestion& question : {few, many}) {
+        for (const CSize size : {CSize(1280, 720), CSize(1920, 1080)}) {
+            window.Move(CRect({}, size));
+            EXPECT_EQ(LayoutFaults(window), "") << question.answers.size() << " on " << size.cx;
+        }
+        window.Send(WM_COMMAND, QuizPresentationWindow::NextButton);
+    }
+}
+
 // The viewer wants to pause the film at the moment when the quiz appears.
 TEST_F(Player, TheKeyForAPauseSkipsNoQuiz)
 {
@@ -791,6 +901,23 @@ TEST_F(Player, ASelfPlayingFilePlaysAloneAndEndsByItself)
     GetExitCodeProcess(process, &code);
     EXPECT_EQ(code, 0u);
     EXPECT_THAT(ListFilesInFolder(empty.path), ElementsAre("Tour.exe"));
+}
+
+// The viewer may not know that there is a second file.
+TEST_F(Player, ContinuesWithTheFurtherPartsThatLieBesideTheFirst)
+{
+    const CString title = folder.path + "\\2024-05-06_070809", player = Shipped("Player\\WqzPlayer.exe");
+    for (const char* number : {"", "_2"}) {
+        ASSERT_TRUE(Record(2, {{"putong", "1"}, {"bofangkongzhi3", "1"}}));
+        ASSERT_TRUE(BuildSelfPlayingExe(title + number + ".exe", {Shipped("PlayerEnv.dat"), path}, player));
+        ASSERT_TRUE(MoveFileW(WidePath(path).c_str(), WidePath(title + number + ".wqz").c_str()));
+    }
+    const CHandle alone = RunCommandLine(title + ".exe", {}, true);
+    EXPECT_TRUE(WindowCalled(L"2024-05-06_070809_2.exe"));
+    EXPECT_TRUE(WaitForHandleWithMessages(alone, 30000));
+    const CHandle opened = RunCommandLine(player, {title + ".wqz"}, true);
+    EXPECT_TRUE(WindowCalled(L"2024-05-06_070809_2.wqz"));
+    EXPECT_TRUE(WaitForHandleWithMessages(opened, 30000));
 }
 
 // Returns whether Windows always loads this library from its own folder.

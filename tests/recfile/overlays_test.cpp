@@ -165,7 +165,7 @@ TEST_F(Overlays, NothingOfFormerPicturesRemains)
         frame = below(4) ? (frame + 1) % frames : below(frames);
         CursorEffectItem effect{.decorationTransparency = below(3)};
         for (CursorMark* mark : {&effect.decoration, &effect.leftClick, &effect.rightClick})
-            *mark = {below(ShapeCount + 1), 0x3060C0, 5 + below(60), 5 + below(60)};
+            *mark = {below(ShapeCount + 1), 0x3060C0, 1 + below(60), 1 + below(60)};
         const auto drawn = RecordingReader::Drawn(below(3));
         const CursorEffectItem* const used = below(2) ? &effect : nullptr;
         RecordingReader fresh;

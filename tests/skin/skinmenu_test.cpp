@@ -79,6 +79,18 @@ TEST(SkinMenu, ItemsWithoutAnAccessKeyUseTheirFirstLetter)
     EXPECT_EQ(owner.ChooseBy(pressF), ID_SAMPLE_GRID);
 }
 
+// A Russian keyboard types "ф" with the key of "A", as this one types "!" with that of "1".
+TEST(SkinMenu, AKeyChoosesAnItemWhateverItTypes)
+{
+    MenuOwner owner;
+    ModifyMenuW(GetSubMenu(owner.menu, 0), ID_SAMPLE_CLOSE, MF_BYCOMMAND, ID_SAMPLE_CLOSE, L"Clip &1");
+    EXPECT_EQ(owner.ChooseBy([](HWND) {
+        PressKey('1', VK_SHIFT);
+        PressKey(VK_ESCAPE);
+    }),
+              ID_SAMPLE_CLOSE);
+}
+
 TEST(SkinMenu, IsANormalMenuForItsOwner)
 {
     MenuOwner owner;

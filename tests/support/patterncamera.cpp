@@ -33,10 +33,7 @@ PatternDevice::~PatternDevice()
     for (const std::wstring& key : {classKey, deviceKey}) RegDeleteTreeW(HKEY_CLASSES_ROOT, key.c_str());
 }
 
-PatternCamera::PatternCamera()
-    : PatternDevice(ClassText, L"{860BB310-5D01-11D0-BD3B-00A0C911CE86}", L"Pattern camera")
-{
-}
+PatternCamera::PatternCamera() : PatternDevice(ClassText, Category, L"Pattern camera") {}
 
 PatternMicrophone::PatternMicrophone()
     : PatternDevice(ClassText, L"{33D9A762-90C8-11D0-BD43-00A0C911CE86}", Wide(Name).c_str())

@@ -19,7 +19,8 @@ private:
 class PatternCamera : public PatternDevice
 {
 public:
-    static constexpr wchar_t ClassText[] = L"{6F1D7A52-3B0E-4C8B-9A41-5D2E8C7B1F03}";
+    static constexpr wchar_t ClassText[] = L"{6F1D7A52-3B0E-4C8B-9A41-5D2E8C7B1F03}",
+                             Category[] = L"{860BB310-5D01-11D0-BD3B-00A0C911CE86}"; // all webcams
     // The names of events. If one exists, the filter simulates that fault.
     static constexpr wchar_t Busy[] = L"PatternCameraBusy", Unplugged[] = L"PatternCameraUnplugged",
                              Stuck[] = L"PatternCameraStuck",

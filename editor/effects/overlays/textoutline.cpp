@@ -106,6 +106,15 @@ public:
         return lines;
     }
 
+    // Returns the distance between two lines in ems.
+    float LineSpacing() const
+    {
+        const SelectGuard font(dc, handle);
+        TEXTMETRICW metrics{};
+        GetTextMetricsW(dc, &metrics);
+        return float(metrics.tmHeight + metrics.tmExternalLeading) / MeasuredEm;
+    }
+
 private:
     static constexpr int MeasuredEm = 256;
     static constexpr size_t LongestLine = 2000;
@@ -113,7 +122,7 @@ private:
     static constexpr wchar_t FirstIdeograph = 0x2E80; // these scripts have no spaces between words
     static constexpr std::wstring_view NeverFirst = L"、。，．・：；？！）」』】〉》〕］｝〗〙〟ーゝゞヽヾ々"
                                                     L"〻ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ";
-    static constexpr std::wstring_view NeverLast = L"（「『【〈《〔［｛〖〘〝";
+    static constexpr std::wstring_view NeverLast = L"（「『【〈《〔［｛〖〘〝“‘([{";
 
     static bool CanBreakAt(std::wstring_view text, size_t at, const TextPlace& place)
     {
@@ -146,9 +155,10 @@ private:
     CFont handle;
 };
 
-// GDI+ orders the words of every language from left to right, and under Wine also the letters. GDI doesn't.
-void AddInBothDirections(Gdiplus::GraphicsPath& path, const LineBreaker::Line& line, TextFont font, float em,
-                         Gdiplus::PointF place)
+// Uses GDI, which knows all fonts, and also writes from right to left. GDI+ orders the words of every
+// language from left to right, and under Wine also the letters.
+void AddWithGdi(Gdiplus::GraphicsPath& path, const LineBreaker::Line& line, TextFont font, float em,
+                Gdiplus::PointF place)
 {
     font.height = -Truncated(em);
     font.width = font.escapement = font.orientation = 0;
@@ -180,15 +190,21 @@ void AddInBothDirections(Gdiplus::GraphicsPath& path, const LineBreaker::Line& l
     path.AddPath(&outline, FALSE);
 }
 
-void AddLines(Gdiplus::GraphicsPath& path, const TextLayout& layout, const Gdiplus::FontFamily& family)
+float LineSpacingOf(const Gdiplus::FontFamily& family, int style)
+{
+    const int design = family.GetEmHeight(style);
+    return design ? float(family.GetLineSpacing(style)) / design : 0;
+}
+
+// Without a family, GDI+ doesn't know the font.
+void AddLines(Gdiplus::GraphicsPath& path, const TextLayout& layout, const Gdiplus::FontFamily* family)
 {
     const int align = layout.align >= 0 && layout.align < 9 ? layout.align : 0, style = StyleOf(layout.font);
     const float em = std::clamp(layout.emSize, 0.5f, 2000.f), margin = em / 6,
                 room = layout.width - 2 * margin;
-    const int design = family.GetEmHeight(style);
-    const float pitch = em * std::max(1.f, design ? float(family.GetLineSpacing(style)) / design : 0);
-    const auto lines =
-        LineBreaker(layout.font).Break(Wide(layout.text), room / em, size_t(layout.height / pitch) + 1);
+    const LineBreaker breaker(layout.font);
+    const float pitch = em * std::max(1.f, family ? LineSpacingOf(*family, style) : breaker.LineSpacing());
+    const auto lines = breaker.Break(Wide(layout.text), room / em, size_t(layout.height / pitch) + 1);
     const Gdiplus::StringFormat format(Gdiplus::StringFormat::GenericTypographic());
     float top = (layout.height - lines.size() * pitch) * (align / 3) / 2;
     if (lines.size() > 1) top = std::max(top, 0.f); // if there are too many lines, show the first ones
@@ -196,10 +212,10 @@ void AddLines(Gdiplus::GraphicsPath& path, const TextLayout& layout, const Gdipl
         const std::wstring& text = line.text;
         const float left = margin + (room - line.width * em) * (align % 3) / 2;
         const Gdiplus::PointF place(left * enlargement, top * enlargement);
-        if (line.isRightToLeft || HasRightToLeft(text))
-            AddInBothDirections(path, line, layout.font, em * enlargement, place);
+        if (!family || line.isRightToLeft || HasRightToLeft(text))
+            AddWithGdi(path, line, layout.font, em * enlargement, place);
         else if (!text.empty())
-            path.AddString(text.c_str(), int(text.size()), &family, style, em * enlargement, place, &format);
+            path.AddString(text.c_str(), int(text.size()), family, style, em * enlargement, place, &format);
         top += pitch;
     }
 }
@@ -209,9 +225,11 @@ void AddText(Gdiplus::GraphicsPath& path, TextLayout layout)
     for (const CString& face :
          CStringArray{InstalledFace(layout.font.face, layout.font.weight), "Arial", "Tahoma"}) {
         const Gdiplus::FontFamily family(Wide(face).c_str());
-        if (family.GetLastStatus() != Gdiplus::Ok) continue;
+        const bool isKnown = family.GetLastStatus() == Gdiplus::Ok;
+        // GDI+ doesn't know every installed font, for example those with PostScript outlines.
+        if (!isKnown && !IsInstalledFace(face)) continue;
         layout.font.face = face;
-        AddLines(path, layout, family);
+        AddLines(path, layout, isKnown ? &family : nullptr);
         if (path.GetPointCount() > 0) return;
     }
 }

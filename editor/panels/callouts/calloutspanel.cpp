@@ -162,8 +162,9 @@ void CalloutsPanel::AddCallout()
     if (!IsEmptyAtFirst(callouts[row])) return;
     const std::shared_ptr<const ProjectContent> added = project.LastStep();
     EditByShape(row);
-    // The user has cancelled, and an empty callout would only be in the way.
-    if (project.LastStep() != added || !project.Undo()) return;
+    // An empty callout would only be in the way, also after Undo.
+    if (project.LastStep() != added) return project.JoinWithNextStep(added);
+    if (!project.Undo()) return; // the user has cancelled
     project.ClearRedoList();
     project.NotifyViews(UWM_SELECTION_CHANGED); // disables Redo
 }

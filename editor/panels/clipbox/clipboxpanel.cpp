@@ -4,6 +4,7 @@
 
 #include "common/files/folders.h"
 #include "common/files/paths.h"
+#include "common/files/settings.h"
 #include "common/text/strings.h"
 #include "editor/panels/mediafiles.h"
 #include "editor/panels/pagetable.h"
@@ -72,6 +73,7 @@ void ClipboxPanel::Arrange(const CRect& content)
 
 void ClipboxPanel::Refill(unsigned parts, bool replaced)
 {
+    if (replaced) removedClips.clear();
     if (!replaced && !(parts & PartClipBox)) return;
     grid.Select(-1);
     grid.GoToPage(PagedItemGrid::FirstPage);
@@ -91,6 +93,14 @@ void ClipboxPanel::OnPaint(const CDC& dc)
              "Your recordings, films, sounds and pictures lie here.\n\n"
              "Click \"Record screen\" to make the first one,\n"
              "or \"Import\" to choose files.");
+}
+
+// The clip box isn't part of the film and its undo history. But after "Remove", nobody expects that Ctrl+Z
+// takes back an older edit of the film.
+bool ClipboxPanel::PreTranslateMessage(MSG& message)
+{
+    return message.message == WM_KEYDOWN && message.wParam == 'Z' && GetKeyState(VK_CONTROL) < 0 &&
+           GetKeyState(VK_MENU) >= 0 && RestoreRemoved();
 }
 
 LRESULT ClipboxPanel::OnTimer(WPARAM timer, LPARAM)
@@ -114,6 +124,7 @@ void ClipboxPanel::RecordScreen()
         AfxMessageBox("The recorder could not be started:\n" + RecorderLink::ProgramPath());
         return;
     }
+    WriteProfileInt(Places().LogConfigPath(), "Recorder", "IsOpen", 1);
     progress.reset();
     ShowWindow(GetAncestor(*this, GA_ROOT), SW_HIDE);
     SetTimer(*this, RecorderTimer, RecorderPeriod, nullptr);
@@ -124,6 +135,7 @@ void ClipboxPanel::LookForRecording()
     const std::optional<RecorderLink::Result> result = recorder.Poll();
     if (!result) return;
     KillTimer(*this, RecorderTimer);
+    WriteProfileInt(Places().LogConfigPath(), "Recorder", "IsOpen", 0);
     const HWND editor = GetAncestor(*this, GA_ROOT);
     ShowWindow(editor, SW_SHOW);
     SetForegroundWindow(editor);
@@ -188,7 +200,9 @@ void ClipboxPanel::Add(const CStringArray& paths, bool select)
     ShowList();
     if (select && first >= 0) grid.Select(first);
     if (clips.size() != before) project.SaveClipBox();
-    if (!refused.empty()) AfxMessageBox("The path is too long for a project:" + refused);
+    if (!refused.empty())
+        AfxMessageBox("The path is too long for a project. Move the file to a folder with a shorter one:" +
+                      refused);
 }
 
 // The samples are only saved when the user changes the list, so that starting the program creates no project.
@@ -295,10 +309,25 @@ void ClipboxPanel::RemoveSelected()
 {
     if (!SelectedPath()) return;
     const int removed = grid.Selected();
+    removedClips.push_back({clips[removed], removed, project.LastStep()});
     clips.erase(clips.begin() + removed);
     ShowList();
     grid.Select(std::min(removed, int(clips.size()) - 1)); // the next one, as in the other lists
     project.SaveClipBox();
+}
+
+// Returns false if the film was edited since the last removal.
+bool ClipboxPanel::RestoreRemoved()
+{
+    if (removedClips.empty() || removedClips.back().lastStep.lock() != project.LastStep()) return false;
+    const auto [clip, index, lastStep] = std::move(removedClips.back());
+    removedClips.pop_back();
+    if (IndexOf(clip.path) == clips.size())
+        clips.insert(clips.begin() + std::min(index, int(clips.size())), clip);
+    ShowList();
+    grid.Select(int(IndexOf(clip.path)));
+    project.SaveClipBox();
+    return true;
 }
 
 void ClipboxPanel::AddToMediaLibrary()

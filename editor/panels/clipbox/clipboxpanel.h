@@ -33,6 +33,7 @@ private:
     void Refill(unsigned parts, bool replaced) override;
     bool IsLive(int command) const override;
     void OnPaint(const CDC& dc) override;
+    bool PreTranslateMessage(MSG& message) override;
     LRESULT OnTimer(WPARAM timer, LPARAM);
 
     void LookForRecording();
@@ -52,10 +53,19 @@ private:
     void AddToTimeline();
     void PreviewSelected();
     void RemoveSelected();
+    bool RestoreRemoved();
     void AddToMediaLibrary();
     void ShowProperties();
 
+    struct Removed
+    {
+        ClipboxRecord clip;
+        int index;
+        std::weak_ptr<const ProjectContent> lastStep; // of the film
+    };
+
     std::vector<ClipboxRecord>& clips; // of the project
+    std::vector<Removed> removedClips; // until another project is opened
     const ImagePtr hintPicture = LoadImageFromResource(IDB_IMPORT_TILE);
     PagedItemGrid grid;
     RecorderLink recorder;

@@ -263,7 +263,7 @@ int EffectsPanel::TargetTrack()
         return -1;
     }
     if (sequence.tracks[track].locked) {
-        AfxMessageBox(IDS_TRACK_IS_LOCKED);
+        AfxMessageBox(LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\n" + sequence.tracks[track].trackName);
         return -1;
     }
     return track;
@@ -345,8 +345,9 @@ void EffectsPanel::RemoveAllEffects()
     // If the current track has none, the user means those of the others.
     if (const int current = project.CurrentTrackIndex(); std::ranges::count(zoomed, current))
         zoomed = {current};
+    const CString& first = tracks[zoomed.front()].trackName;
     std::erase_if(zoomed, [&](int track) { return tracks[track].locked; });
-    if (zoomed.empty()) return void(AfxMessageBox(IDS_TRACK_IS_LOCKED));
+    if (zoomed.empty()) return void(AfxMessageBox(LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\n" + first));
     project.Change([&](ProjectContent& content) {
         for (const int track : zoomed)
             std::erase_if(content.sequence.tracks[track].effectSet.entries, isZoom);

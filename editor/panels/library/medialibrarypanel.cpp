@@ -312,13 +312,19 @@ void MediaLibraryPanel::AddMediaItems(const CStringArray& paths, int folder)
     });
     if (const int selected = SelectedFolder(); selected >= 0)
         frame.tree.Expand(items[library.entries[selected].id], TVE_EXPAND);
-    if (!refused.empty()) AfxMessageBox("The path is too long for the media library:" + refused);
+    if (!refused.empty())
+        AfxMessageBox("The path is too long for the media library. Move the file to a folder with a shorter "
+                      "one:" +
+                      refused);
 }
 
 void MediaLibraryPanel::ImportMedia()
 {
     const int folder = SelectedFolder();
-    if (!RequireSelection(folder, library.entries.size())) return;
+    if (folder < 0) {
+        AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\nChoose the folder for the new files first.");
+        return;
+    }
     if (const CStringArray paths = ChooseLibraryFiles(GetAncestor(*this, GA_ROOT)); !paths.empty())
         AddMediaItems(paths, folder);
 }

@@ -146,7 +146,8 @@ void WebcamRecordDialog::ShowState()
     show(IDC_WEBCAM_STATUS,
          !isRecording ? "Ready"
          : isSaving   ? "Saving ..."
-         : done       ? (recorder->IsSilent() || recorder->IsMuted() ? "No sound  " : "Recording  ") +
+         : done       ? (!params.webcamAudio || recorder->IsSilent() || recorder->IsMuted() ? "No sound  "
+                                                                                            : "Recording  ") +
                       FormatClock(done)
                 : "Starting ...");
     show(IDC_WEBCAM_RECORD, isRecording ? "Stop" : "Start Record");

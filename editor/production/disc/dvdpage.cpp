@@ -135,7 +135,7 @@ std::optional<CString> DvdPage::Refusal() const
     };
     const int capacity = DvdCapacitiesMB[chosen.dvdDiscType];
     if (const float size = EstimateVideoSizeMB();
-        chosen.dvdBurn && size > capacity &&
+        (chosen.dvdBurn || chosen.dvdMakeImage) && size > capacity &&
         !agrees(
             Format("This film will probably have %.0f MB, but the disc can only hold %d MB. It may fit with "
                    "a lower quality.",

@@ -67,11 +67,14 @@ FloatRect PlacementOf(const Sequence& sequence, int track, const TimelineItem& i
 }
 
 ShownPlace::ShownPlace(const Sequence& sequence, int track, const TimelineItem& item)
-    : place(PlacementOf(sequence, track, item)), quarterTurns(item.pictureSettings.quarterTurns),
-      flipHorizontal(item.pictureSettings.flipHorizontal != 0),
-      flipVertical(item.pictureSettings.flipVertical != 0), shape(ShapeOf(sequence.videoFormat))
+    : place(PlacementOf(sequence, track, item)), shape(ShapeOf(sequence.videoFormat))
 {
-    if (quarterTurns < 0 || quarterTurns > 3) quarterTurns = 0;
+    // Names every member, because callouts must follow each change that moves the picture.
+    const auto& [motion, mask, keyColor, keyLevel, shadow, border, turns, isFlippedAcross, isFlippedDown] =
+        item.pictureSettings;
+    flipHorizontal = isFlippedAcross != 0;
+    flipVertical = isFlippedDown != 0;
+    quarterTurns = turns >= 0 && turns <= 3 ? turns : 0;
     if (quarterTurns == 0 || shape <= 0) shape = 1;
 }
 
@@ -143,6 +146,12 @@ void ShowMainFilmBeside(TimelineItem& item)
     FloatRect& place = item.pictureProps.placement;
     if (FillsFrame(place))
         place = FitInto(OverlayPlacement, place.IsEmpty() ? 1 : place.width / place.height);
+}
+
+void ShowAsMainFilm(TimelineItem& item)
+{
+    FloatRect& place = item.pictureProps.placement;
+    place = FitIntoFrame(place.IsEmpty() ? 1 : place.width / place.height);
 }
 
 void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, const FloatRect& cropBefore)

@@ -59,7 +59,8 @@ enum class ClickAction : uint8_t
 };
 
 // If a new member of a callout or a caption can hide something, IsCover in timedrecords.cpp must know it, so
-// that it always stays on its pictures.
+// that it always stays on its pictures. If a value changes while the record is shown, like a fade, edits must
+// divide and join it. CONTRIBUTING.md names the functions under "Add a value to the project".
 struct CalloutItem
 {
     bool Covers(int64_t ms) const { return startMs <= ms && ms < startMs + durationMs; }

@@ -19,11 +19,16 @@ namespace {
 class PictureLayout
 {
 public:
-    // `shape` is the width of the original picture divided by its height.
-    PictureLayout(const PictureProperties& props, double shape)
-        : crop(props.crop.IsEmpty() ? FloatRect{0, 0, 100, 100} : props.crop), flip(props.flip),
-          angle(props.rotation * std::numbers::pi / 180), shape(shape * crop.width / crop.height)
+    // The shape is the width of the original picture divided by its height.
+    PictureLayout(const PictureProperties& props, double shapeOfPicture)
     {
+        // Names every member, because a blur must follow each change that moves the picture.
+        const auto& [transparency, rotation, itsFlip, contrast, saturation, brightness, hue, itsCrop,
+                     placement] = props;
+        crop = itsCrop.IsEmpty() ? FloatRect{0, 0, 100, 100} : itsCrop;
+        flip = itsFlip;
+        angle = rotation * std::numbers::pi / 180;
+        shape = shapeOfPicture * crop.width / crop.height;
     }
 
     struct Point

@@ -316,9 +316,8 @@ static bool IsRepeatedBy(const TimelineItem& recording, const TimelineItem& webc
 // Returns the sounds of webcams that repeat a voice, if they play together with the film `added`.
 static std::vector<Element> RepeatedVoices(const Sequence& sequence, const TimelineItem& added)
 {
-    const auto isAdded = [&](const TimelineItem& sound) {
-        return sound.startMs == added.startMs && sound.sourcePath == added.sourcePath;
-    };
+    // A cut may have divided only the pictures.
+    const auto isAdded = [&](const TimelineItem& sound) { return SharedSpan(added, sound).has_value(); };
     // A film has thousands of sounds, so only the few new ones are compared with all others.
     std::vector<const TimelineItem*> all, fresh;
     for (const Track& track : sequence.tracks)
@@ -371,7 +370,7 @@ void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& moved, const S
         SilenceRepeatedVoice(sequence, moved);
 }
 
-std::map<CString, std::vector<Element>> SilentWebcams(const Sequence& sequence)
+std::map<CString, std::vector<Element>> SilentWebcams(const Sequence& sequence, bool isVoiceHeard)
 {
     constexpr int64_t shortestMs = 1000; // a camera may stop a moment after its recording
     const auto isRepeated = [&](const TimelineItem& sound) {
@@ -388,7 +387,7 @@ std::map<CString, std::vector<Element>> SilentWebcams(const Sequence& sequence)
         for (int i = 0; i < row.ItemCount() && row.Takes(ItemKind::Audio) && !row.locked; ++i) {
             const TimelineItem& sound = row.items[i];
             if (sound.audioLevels.volume <= 0 && sound.lengthMs >= shortestMs &&
-                sound.sourcePath.find(WebcamName) != CString::npos && !isRepeated(sound))
+                sound.sourcePath.find(WebcamName) != CString::npos && isRepeated(sound) == isVoiceHeard)
                 silent[sound.sourcePath].push_back({ElementKind::Item, i, track});
         }
     }

@@ -39,12 +39,13 @@ std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const Ti
 // it play together, the voice would be heard twice. So this sets the volume of the webcam's sound to 0.
 // Sounds that don't play together with the added film keep the volume that the user has chosen.
 void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added);
-// Call it after a film was moved or copied with its sounds. `former` is the film before the move. If the
-// voice was already heard twice there, the user has chosen that.
+// Call it after a film was moved or copied with its sounds. `former` is the film before the move, or the
+// original. If the voice was already heard twice there, the user has chosen that.
 void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& moved, const Sequence& before,
                           const TimelineItem* former);
-// Returns the webcam films, by their paths, that are silent although their recording isn't heard beside them.
-std::map<CString, std::vector<Element>> SilentWebcams(const Sequence& sequence);
+// Returns the silent sounds of webcam films, by their paths. Beside them, the same voice is heard from the
+// recording, or from nowhere.
+std::map<CString, std::vector<Element>> SilentWebcams(const Sequence& sequence, bool isVoiceHeard = false);
 
 // Moves or removes the sounds that belonged to the clips before the edit, and adds the sounds `brought` at
 // their start times. If other sounds follow, speech is divided like its pictures. Music moves like the

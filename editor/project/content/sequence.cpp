@@ -275,7 +275,9 @@ int Sequence::MoveItem(int fromTrack, int fromIndex, int toTrack, int toIndex, s
     const bool isAtIndex = !ms || !KeepsTimes(*this, toTrack);
     if (toTrack == fromTrack && toIndex == fromIndex && isAtIndex) return toIndex;
     TimelineItem item = *source;
-    if (!IsOverlayTrack(*this, fromTrack) && IsOverlayTrack(*this, toTrack)) ShowMainFilmBeside(item);
+    const bool wasAbove = IsOverlayTrack(*this, fromTrack), isAbove = IsOverlayTrack(*this, toTrack);
+    if (!wasAbove && isAbove) ShowMainFilmBeside(item);
+    if (wasAbove && !isAbove) ShowAsMainFilm(item);
     RemoveItem(fromTrack, fromIndex);
     return PasteItem(std::move(item), toTrack, toIndex, ms);
 }

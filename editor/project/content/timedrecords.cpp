@@ -31,6 +31,21 @@ bool IsCover(const CaptionItem& caption)
     return caption.style.text.find_first_not_of(" \r\n") == CString::npos;
 }
 
+// Returns whether it may belong to the whole film instead of certain pictures, like a logo or a copyright
+// line.
+bool MayBelongToFilm(const EffectEntry&)
+{
+    return false;
+}
+bool MayBelongToFilm(const CalloutItem& callout)
+{
+    return !callout.text.empty() || !callout.imagePath.empty();
+}
+bool MayBelongToFilm(const CaptionItem& caption)
+{
+    return !IsCover(caption);
+}
+
 template<class Record>
 bool HasCover(const std::vector<Record>& records)
 {
@@ -92,6 +107,17 @@ Record Divided(const Record& record, const MovedPart& part)
         divided.motionAfterMs += whole.endMs - part.before.endMs;
     }
     return divided;
+}
+
+// Returns the time from the first picture to the last one.
+TimeSpan SpanOfPictures(const Sequence& sequence)
+{
+    TimeSpan span{sequence.GetDuration(), 0};
+    for (const Track& track : sequence.tracks)
+        if (track.trackType == TrackType::Video && !track.items.empty())
+            span = {std::min(span.startMs, track.items.front().startMs),
+                    std::max(span.endMs, track.GetTrackLength())};
+    return span;
 }
 
 // Returns the end of the last clip.
@@ -227,6 +253,13 @@ struct Move
     const ClipShifts& shifts;
     int track;
     FollowingRecords following;
+    TimeSpan film{}; // before the edit
+
+    bool IsWholeFilm(TimeSpan span) const
+    {
+        return before.FirstFrom(span.startMs) <= before.FirstFrom(film.startMs) &&
+               before.FirstFrom(span.endMs) >= before.FirstFrom(film.endMs);
+    }
 };
 
 // Returns the new time of a record on the clip. It is empty if the record is on none of its pictures.
@@ -311,7 +344,14 @@ void FollowPictures(const Record& record, const Move& move, const TrackShifts& s
         if (found == parts.end()) found = parts.insert(found, {shift.toTrack, {}});
         found->second.push_back(hasMoved(shift) ? part : MovedPart{old, old, record.exactEdges});
     }
-    for (auto& [toTrack, ofTrack] : parts) ofTrack = Joined(std::move(ofTrack));
+    const bool belongsToFilm = MayBelongToFilm(record) && move.IsWholeFilm(span);
+    for (auto& [toTrack, ofTrack] : parts) {
+        ofTrack = Joined(std::move(ofTrack));
+        if (!belongsToFilm || toTrack != move.track) continue;
+        // It is also shown on a clip that was inserted between its parts.
+        const MovedPart first = ofTrack.front(), last = ofTrack.back();
+        ofTrack = {{span, {first.now.startMs, last.now.endMs}, {first.exact.startMs, last.exact.endMs}}};
+    }
     if constexpr (std::is_same_v<Record, CaptionItem>) DropUnreadable(parts, record);
     const bool isDivided = parts.size() > 1 || (!parts.empty() && parts[0].second.size() > 1);
     for (const auto& [toTrack, ofTrack] : parts)
@@ -577,7 +617,8 @@ void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const Cli
             std::ranges::copy(ShiftsOf(before, content.sequence, {.track = track}, {}),
                               std::back_inserter(all));
     const ClipShifts& shifts = isOtherRate ? all : moved;
-    const Move move{clockBefore, clockNow, shifts, films.TrackOfCursorEffects(), following};
+    const Move move{clockBefore,           clockNow, shifts, films.TrackOfCursorEffects(), following,
+                    SpanOfPictures(before)};
     TakeEffectsAlong(content.sequence, move);
     if (!onlyCovers || HasCover(content.callouts))
         ForUnlockedRow(content, TrackType::Callout, [&] { TakeCalloutsAlong(content, before, move); });
@@ -602,6 +643,16 @@ void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, con
     const FilmTracks films(source.sequence);
     const Move move{FrameClock::OfRate(source.sequence.FrameRate()),
                     FrameClock::OfRate(content.sequence.FrameRate()), shifts, copied.fromTrack, following};
+    // What belongs to the whole film is already shown on the inserted clip.
+    const auto insert = [](auto& records, auto record) {
+        const auto isSame = [&](const auto& other) {
+            const TimeSpan span = SpanOf(record), present = SpanOf(other);
+            return present.startMs <= span.startMs && present.endMs >= span.endMs &&
+                   WithSpan(other, span, record.exactEdges) == record;
+        };
+        if (!MayBelongToFilm(record) || std::ranges::none_of(records, isSame))
+            InsertByTime(records, std::move(record));
+    };
     const auto copy = [&](const auto& records, const auto& put) {
         for (const auto& record : records) {
             if constexpr (std::is_same_v<decltype(record), const CalloutItem&>)
@@ -622,12 +673,11 @@ void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, con
     ForUnlockedRow(content, TrackType::Callout, [&] {
         copy(source.callouts, [&](CalloutItem callout) {
             PlaceOnClip(callout, source.sequence, content.sequence, copied);
-            InsertByTime(content.callouts, std::move(callout));
+            insert(content.callouts, std::move(callout));
         });
     });
     ForUnlockedRow(content, TrackType::Text, [&] {
-        copy(source.captions,
-             [&](CaptionItem caption) { InsertByTime(content.captions, std::move(caption)); });
+        copy(source.captions, [&](CaptionItem caption) { insert(content.captions, std::move(caption)); });
     });
     if (onlyCovers) return;
     ForUnlockedRow(content, TrackType::Survey, [&] { CopyQuizzes(content, source, films, move); });

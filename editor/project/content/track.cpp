@@ -84,6 +84,17 @@ bool Track::HasRoom(int64_t startMs, int64_t lengthMs) const
     return !HasItem(next) || items[next].startMs >= startMs + lengthMs;
 }
 
+bool Track::WouldPushFilm(int64_t startMs, int64_t lengthMs) const
+{
+    int index = FirstEndingAfter(items, startMs);
+    if (HasItem(index)) startMs = std::min(startMs, items[index].startMs);
+    for (int64_t endMs = startMs + lengthMs; HasItem(index) && items[index].startMs < endMs; ++index) {
+        if (items[index].itemKind == ItemKind::Video) return true;
+        endMs += items[index].lengthMs;
+    }
+    return false;
+}
+
 int64_t Track::NearestRoom(int64_t startMs, int64_t lengthMs) const
 {
     const int64_t wanted = std::max<int64_t>(startMs, 0);
@@ -146,6 +157,12 @@ bool Track::SetPictureEnd(int index, int64_t ms, bool pushes)
 {
     if (!HasItem(index) || items[index].itemKind != ItemKind::Picture) return false;
     TimelineItem& picture = items[index];
+    const auto isFilm = [](const TimelineItem& item) { return item.itemKind == ItemKind::Video; };
+    const auto next = std::find_if(items.begin() + index, items.end(), isFilm);
+    if (pushes && next != items.end()) {
+        ms = std::min(ms, next->startMs);
+        for (auto pushed = items.begin() + index + 1; pushed != next; ++pushed) ms -= pushed->lengthMs;
+    }
     const int64_t length = std::max(ms - picture.startMs, ShortestPictureMs);
     if (!pushes) ShiftFrom(index + 1, length - picture.lengthMs);
     picture.lengthMs = picture.sourceRangeMs = length;

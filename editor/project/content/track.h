@@ -34,6 +34,8 @@ struct Track
     // there is one.
     int64_t InsertTime(int64_t ms) const;
     bool HasRoom(int64_t startMs, int64_t lengthMs) const;
+    // Returns whether InsertAndPush would move a film with an item of this length.
+    bool WouldPushFilm(int64_t startMs, int64_t lengthMs) const;
     // Returns the start time with enough room that is nearest to this one.
     int64_t NearestRoom(int64_t startMs, int64_t lengthMs) const;
 
@@ -63,7 +65,8 @@ struct Track
     // These functions return false if there is no such item. When a film or a picture is deleted, later ones
     // move back by its length. A deleted sound leaves silence.
     bool DeleteItem(int index);
-    // Later items move by the change of the length, or only as far as necessary.
+    // Later items move by the change of the length, or only as far as necessary. In the second case, the
+    // picture ends before the next film.
     bool SetPictureEnd(int index, int64_t ms, bool pushes = false);
 
     // Moves later items as far as necessary, so that none overlaps the one before it.

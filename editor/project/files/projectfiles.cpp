@@ -12,7 +12,6 @@
 #include "editor/effects/pixels/filestamp.h"
 #include "editor/project/content/sourcefiles.h"
 #include "editor/project/files/companionfiles.h"
-#include "editor/project/files/replacedsources.h"
 #include "editor/project/files/sourcemark.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/resource.h"
@@ -71,10 +70,10 @@ bool TakesPlaceOf(const CString& path, const CString& found, const CString& fold
 }
 
 // Changes the paths of files that were moved or copied together with the project. Unless the user wants to
-// keep the unclear ones, lists in the report what may be other files.
+// keep the unclear ones, lists in the report what may be other files. Returns whether a path has changed.
 //
 // If `ownFolder` is empty, files that still exist are only replaced by the same ones.
-void FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, MovedFiles files,
+bool FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, MovedFiles files,
                       PresentMarks& present, const CString& ownFolder, UnclearPaths unclear,
                       OpenReport& report)
 {
@@ -82,6 +81,7 @@ void FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipB
     for (const Track& track : content.sequence.tracks)
         for (const TimelineItem& item : track.items)
             if (item.sourceMark.bytes) known[item.sourcePath].push_back(item.sourceMark);
+    bool hasChanged = false;
     ForEachPath(content, clipBox, [&](CString& path) {
         const auto marks = known.find(path);
         const auto isRight = [&](const CString& file) {
@@ -101,7 +101,9 @@ void FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipB
             if (!std::ranges::count(listed, found)) listed.push_back(found);
         }
         path = stored;
+        hasChanged = true;
     });
+    return hasChanged;
 }
 
 // Another folder may have the name of the project, too, such as one that only has its films.
@@ -177,11 +179,10 @@ void FindReplacedSources(Sequence& sequence, PresentMarks& present, OpenReport& 
             if (!item.sourceMark.bytes) {
                 if (!isUnclear) item.sourceMark = now;
             } else if (!replaced.contains(item.sourcePath)) {
-                report.replacedSources.push_back(item.sourcePath);
                 replaced[item.sourcePath] = {now, BuildItemsFromMedia(item.sourcePath)};
             }
         }
-    report.newSounds = SourcesWithNewSound(sequence, replaced);
+    report.Compare(sequence, replaced);
     TakeReplacedSources(sequence, replaced);
 }
 
@@ -315,7 +316,16 @@ CString OpenReport::Message() const
     const CString unread = Listed(opened ? IDS_COMPANIONS_NOT_READ : IDS_PROJECT_NOT_OPENED, unreadFiles);
     return Joined({unread, isMixed ? LoadText(IDS_PROJECT_MIXED) : CString(),
                    Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_SOURCES_REPLACED, replacedSources),
-                   Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds)});
+                   Listed(IDS_FILMS_LONGER, longerFilms), Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds),
+                   hasFormerFormat ? LoadText(IDS_FORMER_FORMAT) : CString()});
+}
+
+void OpenReport::Compare(const Sequence& sequence, const ReplacedSources& replaced)
+{
+    replacedSources = SourcesToCheck(sequence, replaced);
+    longerFilms = LongerFilms(sequence, replaced);
+    newSounds = SourcesWithNewSound(sequence, replaced);
+    hasFormerFormat = HasFormerFormat(sequence, replaced);
 }
 
 void MoveSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const CString& former,
@@ -414,10 +424,10 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
     PresentMarks marks;
     const bool isOlder = !hashes.folder;
     const uint32_t former = isOlder ? GuessFormerFolder(content, clipBox, *this) : hashes.folder;
-    FindMovedSources(content, clipBox, MovedFiles(Folder(), former), marks, isOlder ? "" : Folder(), unclear,
-                     report);
+    const bool hasMovedSources = FindMovedSources(content, clipBox, MovedFiles(Folder(), former), marks,
+                                                  isOlder ? "" : Folder(), unclear, report);
     const bool hasLateCopies = FindLateCopies(content, clipBox, *this, marks);
-    hasNewPaths = (hasLateCopies || !report.unclearSources.empty()) && !isIncomplete;
+    hasNewPaths = (hasMovedSources || hasLateCopies) && !isIncomplete;
     report.missingSources = MissingSources(content);
     FindReplacedSources(content.sequence, marks, report);
     return report;

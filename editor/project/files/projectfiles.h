@@ -8,6 +8,7 @@
 #include "common/files/diskplace.h"
 #include "editor/project/content/projectcontent.h"
 #include "editor/project/files/clipboxrecord.h"
+#include "editor/project/files/replacedsources.h"
 #include "editor/project/files/structurefile.h"
 
 // Returns a text with the paths below it, or an empty one if there are none.
@@ -19,6 +20,8 @@ struct OpenReport
     CString Message() const;
     // Returns the question whether to use the unclear and the other sources, or an empty text.
     CString Question() const;
+    // Notes what the user must know about these files. Call it before TakeReplacedSources.
+    void Compare(const Sequence& sequence, const ReplacedSources& replaced);
 
     bool opened = false;
     bool isMixed = false;         // its files are certainly from different versions
@@ -26,8 +29,10 @@ struct OpenReport
     CStringArray missingSources;  // what uses them is kept
     CStringArray unclearSources;  // only their names are the same, so ask the user
     CStringArray otherSources;    // the same, but the former ones still exist
-    CStringArray replacedSources; // other files with the same paths
+    CStringArray replacedSources; // see SourcesToCheck
+    CStringArray longerFilms;     // see LongerFilms
     CStringArray newSounds;       // recordings whose new sound isn't on the timeline
+    bool hasFormerFormat = false; // see HasFormerFormat
     CStringArray missingFiles;    // those that the user may have to rename, also an empty clip box
     uint32_t formerFolder = 0;    // see ProjectHashes
 };

@@ -50,11 +50,71 @@ std::map<SoundKey, const TimelineItem*> MatchSounds(const Sequence& sequence, co
     return sounds;
 }
 
+// Returns null for a sound.
+const TimelineItem* PicturesOf(const ReplacedSource& source)
+{
+    const auto pictures = std::ranges::find_if(
+        source.streams, [](const TimelineItem& stream) { return stream.itemKind != ItemKind::Audio; });
+    return pictures == source.streams.end() ? nullptr : &*pictures;
+}
+
+// Returns whether the clip has reached the end of its former file, and the new one goes on. The clip keeps
+// its length.
+bool IsCutOff(const TimelineItem& clip, int64_t formerMs, int64_t nowMs)
+{
+    constexpr int64_t noticeableMs = 500;
+    return clip.trimInMs + clip.sourceRangeMs > formerMs - noticeableMs && nowMs > formerMs + noticeableMs;
+}
+
+template<class Test>
+bool HasClip(const Sequence& sequence, Test test)
+{
+    return std::ranges::any_of(sequence.tracks,
+                               [&](const Track& track) { return std::ranges::any_of(track.items, test); });
+}
+
+bool IsLonger(const Sequence& sequence, const CString& path, const ReplacedSource& source)
+{
+    const TimelineItem* const film = PicturesOf(source);
+    return film && HasClip(sequence, [&](const TimelineItem& clip) {
+               const int formerMs = clip.videoInfo.endMs;
+               return clip.itemKind == ItemKind::Video && formerMs > 0 && IsOutdated(clip, path, source) &&
+                      IsCutOff(clip, formerMs, film->videoInfo.endMs);
+           });
+}
+
 } // namespace
+
+CStringArray SourcesToCheck(const Sequence& sequence, const ReplacedSources& replaced)
+{
+    CStringArray paths;
+    for (const auto& [path, source] : replaced) {
+        const TimelineItem* const now = PicturesOf(source);
+        const auto isShown = [&](const TimelineItem& clip) {
+            return clip.itemKind != ItemKind::Audio && IsOutdated(clip, path, source);
+        };
+        const auto hasOthers = [&](const TimelineItem& clip) {
+            const auto contentOf = [](const VideoStreamInfo& pictures) {
+                return std::tie(pictures.width, pictures.height, pictures.frameCount, pictures.dataBytes);
+            };
+            return isShown(clip) && contentOf(clip.videoInfo) != contentOf(now->videoInfo);
+        };
+        if (!now || !now->fromRecording || !HasClip(sequence, isShown) || HasClip(sequence, hasOthers))
+            paths.push_back(path);
+    }
+    return paths;
+}
+
+CStringArray LongerFilms(const Sequence& sequence, const ReplacedSources& replaced)
+{
+    CStringArray paths;
+    for (const auto& [path, source] : replaced)
+        if (IsLonger(sequence, path, source)) paths.push_back(path);
+    return paths;
+}
 
 CStringArray SourcesWithNewSound(const Sequence& sequence, const ReplacedSources& replaced)
 {
-    constexpr int64_t audibleMs = 500;
     CStringArray paths;
     for (const auto& [path, source] : replaced) {
         if (source.streams.empty() || !source.streams.front().fromRecording) continue;
@@ -63,21 +123,26 @@ CStringArray SourcesWithNewSound(const Sequence& sequence, const ReplacedSources
             return stream.itemKind == ItemKind::Audio &&
                    std::ranges::none_of(sounds, [&](auto& sound) { return sound.second == &stream; });
         };
-        // The clip keeps its length.
         const auto isCutOff = [&](const TimelineItem& clip) {
             if (clip.itemKind != ItemKind::Audio || !IsOutdated(clip, path, source)) return false;
             const TimelineItem* const sound = sounds.at(KeyOf(clip));
-            const auto formerMs = int64_t(clip.audioInfo.duration * 1000.0);
-            return sound && clip.trimInMs + clip.sourceRangeMs > formerMs - audibleMs &&
-                   sound->lengthMs > formerMs + audibleMs;
+            return sound && IsCutOff(clip, int64_t(clip.audioInfo.duration * 1000.0), sound->lengthMs);
         };
         if (std::ranges::any_of(source.streams, isNew) ||
-            std::ranges::any_of(sequence.tracks, [&](const Track& track) {
-                return std::ranges::any_of(track.items, isCutOff);
-            }))
+            (!IsLonger(sequence, path, source) && HasClip(sequence, isCutOff)))
             paths.push_back(path);
     }
     return paths;
+}
+
+bool HasFormerFormat(const Sequence& sequence, const ReplacedSources& replaced)
+{
+    Sequence updated = sequence;
+    TakeReplacedSources(updated, replaced);
+    const VideoStreamInfo &format = sequence.videoFormat, film = AutomaticFormat(updated);
+    return !sequence.sizeIsChosen && film != AutomaticFormat(sequence) &&
+           (film.width > format.width || film.height > format.height ||
+            film.frameRate > format.frameRate + 1);
 }
 
 void TakeReplacedSources(Sequence& sequence, const ReplacedSources& replaced)
@@ -85,8 +150,7 @@ void TakeReplacedSources(Sequence& sequence, const ReplacedSources& replaced)
     for (const auto& [path, source] : replaced) {
         if (source.streams.empty()) continue;
         const std::map<SoundKey, const TimelineItem*> sounds = MatchSounds(sequence, path, source);
-        const auto picture = std::ranges::find_if(
-            source.streams, [](const TimelineItem& stream) { return stream.itemKind != ItemKind::Audio; });
+        const TimelineItem* const pictures = PicturesOf(source);
         for (int track = 0; track < sequence.TrackCount(); ++track)
             for (TimelineItem& item : sequence.tracks[track].items) {
                 if (!IsOutdated(item, path, source)) continue;
@@ -96,8 +160,8 @@ void TakeReplacedSources(Sequence& sequence, const ReplacedSources& replaced)
                         item.audioInfo = sound->audioInfo;
                     else
                         item.audioInfo.isAlternative = 1;
-                } else if (picture != source.streams.end()) {
-                    const VideoStreamInfo before = std::exchange(item.videoInfo, picture->videoInfo);
+                } else if (pictures) {
+                    const VideoStreamInfo before = std::exchange(item.videoInfo, pictures->videoInfo);
                     KeepShapeOfSource(sequence, track, item, before);
                 }
             }

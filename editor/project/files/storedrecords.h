@@ -1,5 +1,6 @@
 // The records in a project's files, in little-endian byte order. If a field tells that a block follows, any
-// nonzero number means yes. Unnamed bytes are written as 0.
+// nonzero number means yes. Unnamed bytes are written as 0. Other programs write memory addresses into the
+// fields with that name.
 #pragma once
 
 #include "editor/effects/overlays/callouttextstyle.h"
@@ -35,7 +36,7 @@ struct StoredTrack
     char trackName[101];
     uint8_t locked;
     int32_t itemCount;
-    uint32_t unused;
+    uint32_t address;
     char effectSetName[40];
     int32_t effectSetIndex; // for other programs; the name is used instead
 };
@@ -56,11 +57,12 @@ struct StoredItem
     char sourcePath[260];
     uint8_t unused4[7];
     int64_t trimInMs, sourceRangeMs, pictureOffsetMs, lengthMs;
-    uint8_t unused5[16];
+    uint32_t addresses[4];
     uint32_t itemTransition, pictureSettings, pictureProps, audioLevels; // their blocks follow in this order
-    uint32_t unused6;
+    uint32_t decoderAddress;
     int32_t streamInfoLength; // followed by the stream info
-    uint8_t unused7[8];
+    uint32_t streamInfoAddress;
+    uint8_t unused5[4];
 };
 
 struct StoredTransition

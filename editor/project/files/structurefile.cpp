@@ -76,6 +76,7 @@ void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets, u
 {
     // Both bindings name every member, so that no new one is forgotten.
     const auto& [videoFormat, audioFormat, sizeIsChosen, tracks] = sequence;
+    static_assert(AllParts <= UINT8_MAX, "filledParts needs more bits");
     StoredSequence stored{.durationMs = sequence.GetDuration(),
                           .videoFormat = videoFormat,
                           .audioFormat = audioFormat,

@@ -48,6 +48,8 @@ bool TakesPictures(const AVOutputFormat& format, const CString& path)
            ClassifyMediaFile(path) != ItemKind::Audio && !HasExtension(path, ".m4a");
 }
 
+constexpr double KeyFrameSeconds = 5;
+
 struct RateLimit
 {
     int rate = 0, buffer = 0; // kbit/s and kbit; 0 means that there is none
@@ -76,7 +78,11 @@ CStringArray VideoOptions(const ExportSettings& settings, const AVOutputFormat& 
     if (isChosen) options = {"-c:v", settings.videoEncoder};
     const bool isH264 = isChosen ? settings.videoEncoder == "libx264" || settings.videoEncoder == "h264"
                                  : format.video_codec == AV_CODEC_ID_H264;
-    if (isH264) Append(options, {"-preset", "veryfast"});
+    // Many players only jump to key frames, and the encoder's own distance is 250 pictures.
+    if (isH264) {
+        const int distance = std::clamp(int(std::lround(KeyFrameSeconds * settings.frameRate)), 1, 250);
+        Append(options, {"-preset", "veryfast", "-g", Format("%d", distance)});
+    }
     // B-frames are delayed by a frame.
     if (isH264 && !HasTimeStamps(format)) Append(options, {"-bf", "0"});
     const int rate = settings.videoBitrate;

@@ -1,6 +1,7 @@
 #include "recorder/app/list/recordingfiles.h"
 
 #include <algorithm>
+#include <map>
 
 #include "common/files/folders.h"
 #include "common/files/paths.h"
@@ -12,25 +13,28 @@
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/filefacts.h"
 
-namespace {
-
-bool IsListed(const CString& path)
+std::vector<ListedFile> ListRecordingFiles(const CString& folder, const std::vector<ListedFile>& known)
 {
-    if (HasFormat(path, OutputFormat::Exe)) return LocateRecording(path).has_value();
-    return (FormatOfPath(path) || IsRecordingName(path)) && !WithoutExtension(path).ends_with(".part");
-}
-
-} // namespace
-
-std::vector<ListedFile> ListRecordingFiles(const CString& folder)
-{
+    std::map<CString, const ListedFile*> before;
+    for (const ListedFile& file : known) before[file.path] = &file;
     std::vector<ListedFile> files;
     for (const CString& name : ListFilesInFolder(folder)) {
         const CString path = folder + "\\" + name;
+        const bool isProgram = HasFormat(path, OutputFormat::Exe);
         WIN32_FILE_ATTRIBUTE_DATA data;
-        if (IsListed(path) && GetFileAttributesExW(WidePath(path).c_str(), GetFileExInfoStandard, &data))
-            files.push_back(
-                {path, int64_t(data.nFileSizeHigh) << 32 | data.nFileSizeLow, data.ftLastWriteTime});
+        if (!(FormatOfPath(path) || IsRecordingName(path)) ||
+            (!isProgram && WithoutExtension(path).ends_with(".part")) ||
+            !GetFileAttributesExW(WidePath(path).c_str(), GetFileExInfoStandard, &data))
+            continue;
+        ListedFile file{path, int64_t(data.nFileSizeHigh) << 32 | data.nFileSizeLow, data.ftLastWriteTime};
+        if (const auto old = before.find(path); old != before.end() && old->second->bytes == file.bytes &&
+                                                CompareFileTime(&old->second->written, &file.written) == 0) {
+            // A length that couldn't be read is read again.
+            if (old->second->duration != "") file.duration = old->second->duration;
+        } else if (isProgram && !LocateRecording(path)) {
+            continue;
+        }
+        files.push_back(std::move(file));
     }
     std::ranges::stable_sort(files, [](const ListedFile& one, const ListedFile& other) {
         return CompareFileTime(&one.written, &other.written) > 0;

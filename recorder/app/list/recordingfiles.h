@@ -15,8 +15,9 @@ struct ListedFile
     std::optional<CString> duration{}; // once it has been read; empty if it couldn't be
 };
 
-// Starts with the newest file. Files that are still being written are left out.
-std::vector<ListedFile> ListRecordingFiles(const CString& folder);
+// Starts with the newest file. Files that are still being written are left out. What is known from an earlier
+// list isn't read again, unless the file has changed.
+std::vector<ListedFile> ListRecordingFiles(const CString& folder, const std::vector<ListedFile>& known = {});
 
 CString BytesText(int64_t bytes);
 CString DateText(const FILETIME& time);

@@ -1,8 +1,8 @@
 #include "recorder/app/list/recordingsdialog.h"
 
 #include <algorithm>
-#include <map>
 
+#include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/system/waiting.h"
@@ -43,14 +43,16 @@ struct FoundFiles
     bool isComplete = false; // whether the folder could be read
 };
 
-FoundFiles FindFiles(const CString& folder, const CStringArray& wanted)
+FoundFiles FindFiles(const CString& folder, const CStringArray& wanted, const std::vector<ListedFile>& known)
 {
-    FoundFiles found{.files = ListRecordingFiles(folder), .isComplete = CanReadFolder(folder)};
+    FoundFiles found{.files = ListRecordingFiles(folder, known), .isComplete = CanReadFolder(folder)};
     for (const CString& path : wanted) {
         auto place = std::ranges::find(found.files, path, &ListedFile::path);
         if (place == found.files.end() && FileExists(path)) // the path may be written in another way
             place = std::ranges::find_if(found.files,
-                                         [&](const ListedFile& file) { return IsSameFile(file.path, path); });
+                                         [&, bytes = GetFileSizeByName(path)](const ListedFile& file) {
+                                             return file.bytes == bytes && IsSameFile(file.path, path);
+                                         });
         if (place == found.files.end()) continue;
         found.selected = int(place - found.files.begin());
         break;
@@ -114,10 +116,9 @@ void RecordingsDialog::ReadFolder(const CString& folder, CStringArray wanted)
     if (wanted.empty()) wanted = {SelectedFile()};
     folderLink.SetText(folder);
     folderLink.link.text = folder;
-    std::optional<FoundFiles> found =
-        AskWithCancel(LoadText(IDS_PREPARING), [=] { return FindFiles(folder, wanted); });
+    std::optional<FoundFiles> found = AskWithCancel(
+        LoadText(IDS_PREPARING), [=, known = files] { return FindFiles(folder, wanted, known); });
     if (!found) found.emplace();
-    KeepKnownDurations(found->files);
     const RedrawPause pause(list);
     list.Clear();
     files = std::move(found->files);
@@ -134,19 +135,6 @@ void RecordingsDialog::ShowTexts(int row)
 {
     for (int column = 0; const Column& shown : Columns)
         list.SetCellText(row, column++, shown.text(files[row], row));
-}
-
-// Only files that are new or have changed since the last time are read again.
-void RecordingsDialog::KeepKnownDurations(std::vector<ListedFile>& listed) const
-{
-    std::map<CString, const ListedFile*> known;
-    for (const ListedFile& file : files)
-        if (file.duration && !file.duration->empty()) known[file.path] = &file;
-    for (ListedFile& file : listed)
-        if (const auto old = known.find(file.path);
-            old != known.end() && old->second->bytes == file.bytes &&
-            CompareFileTime(&old->second->written, &file.written) == 0)
-            file.duration = old->second->duration;
 }
 
 // Starts with the visible rows.

@@ -42,7 +42,6 @@ private:
     LRESULT OnShowWindow(WPARAM isShown, LPARAM);
     void StopReading();
     void ShowTexts(int row);
-    void KeepKnownDurations(std::vector<ListedFile>& listed) const;
     void ReadNextDuration();
     void ShowSelected();
 

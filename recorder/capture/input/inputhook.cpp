@@ -5,6 +5,8 @@
 
 namespace {
 
+constexpr UINT RenewalPeriod = 3000;
+
 // The procedures must not wait for a lock. 16 bits are also enough for the mouse messages of Windows.
 struct Place
 {
@@ -64,11 +66,13 @@ bool InputHook::Start()
         PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE); // creates the thread's message queue
         const std::stop_callback quit(stop,
                                       [id = GetCurrentThreadId()] { PostThreadMessageW(id, WM_QUIT, 0, 0); });
-        const Owner<HHOOK, UnhookWindowsHookEx> hook(
-            SetWindowsHookExW(kind, procedure, GetModuleHandleW(nullptr), 0));
+        const auto setHook = [=] { return SetWindowsHookExW(kind, procedure, GetModuleHandleW(nullptr), 0); };
+        Owner<HHOOK, UnhookWindowsHookEx> hook(setHook());
         isSet->set_value(bool(hook));
-        while (hook && GetMessageW(&message, nullptr, 0, 0) > 0) {
-        }
+        // Windows removes a hook that was too slow once, as after sleep, and doesn't tell.
+        SetTimer(nullptr, 0, RenewalPeriod, nullptr);
+        while (hook && GetMessageW(&message, nullptr, 0, 0) > 0)
+            if (const HHOOK renewed = message.message == WM_TIMER ? setHook() : nullptr) hook.Reset(renewed);
     });
     return answer.get();
 }

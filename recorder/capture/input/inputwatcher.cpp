@@ -26,7 +26,8 @@ InputState InputWatcher::Read(const ShownPart& shown, int64_t microseconds)
 {
     SetRecordedPart(shown);
     const bool before = std::exchange(wasIgnored, isIgnored), isOurs = before || wasIgnored;
-    if (const KeyCombination keys = keyboard.GetInfo(); keys.code && !isOurs && !IsRecorderKey(keys)) {
+    if (const KeyCombination keys = keyboard.GetInfo();
+        keys.code && !isOurs && !IsRecorderKey(keys) && !keys.IsForInputMethod()) {
         shownKeys = keys.Name();
         keysShownUntil = microseconds + KeysShownFor;
     }

@@ -102,6 +102,22 @@ CString KeyCombination::Name() const
     return ModifierNames(modifiers) + KeyName(code);
 }
 
+bool KeyCombination::IsForInputMethod() const
+{
+    const NamedKey* const named = FindNamed(code);
+    if (!named || !named->countsAlone || modifiers & ~MOD_SHIFT) return false;
+    const HWND inputMethod = ImmGetDefaultIMEWnd(GetForegroundWindow());
+    const auto ask = [&](WPARAM question) {
+        constexpr UINT patience = 20; // about the time of a frame
+        DWORD_PTR answer = 0;
+        const LRESULT isAnswered = SendMessageTimeoutW(inputMethod, WM_IME_CONTROL, question, 0,
+                                                       SMTO_ABORTIFHUNG, patience, &answer);
+        return isAnswered ? answer : 0;
+    };
+    constexpr WPARAM conversionMode = 1, openStatus = 5;
+    return inputMethod && ask(openStatus) && ask(conversionMode) & IME_CMODE_NATIVE;
+}
+
 KeyHook::KeyHook() : InputHook(WH_KEYBOARD_LL, Watch)
 {
     lastCombination = KeyCombination();

@@ -11,6 +11,9 @@ struct KeyCombination
     uint16_t modifiers = 0; // MOD_ values
 
     CString Name() const; // "Ctrl+C"
+    // Returns whether the key only edits the text that the user enters with an input method: in Japanese,
+    // Enter accepts each phrase. Don't call it in a hook, because it asks the program that gets the key.
+    bool IsForInputMethod() const;
 };
 
 class KeyHook : public InputHook

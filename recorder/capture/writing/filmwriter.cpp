@@ -4,12 +4,14 @@
 #include <cmath>
 
 #include "common/drawing/fitting.h"
+#include "common/files/drives.h"
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
 #include "framework/file.h"
 #include "framework/thread.h"
+#include "framework/writefault.h"
 #include "media/damagesearch.h"
 #include "media/engine/codecs.h"
 #include "media/engine/libraries.h"
@@ -34,7 +36,7 @@ struct FilmFormat
 const FilmFormat FilmFormats[] = {
     {OutputFormat::Avi, ".part.avi", "-c:v mpeg4 -q:v 2", "-b:a 128k"},
     {OutputFormat::Wmv, ".part.wmv", "-c:v wmv2 -q:v 2", "-b:a 128k"},
-    {OutputFormat::Flv, ".part.flv", "-c:v flv -q:v 2", "-ar 44100 -b:a 128k"},
+    {OutputFormat::Flv, ".part.flv", "-c:v flv -q:v 2", "-ar 44100 -b:a 128k -flvflags add_keyframe_index"},
     {OutputFormat::Mp4, ".part.mkv", "-c:v libx264 -preset superfast -bf 0 -threads 4 -crf 20",
      "-movflags +faststart"},
     {OutputFormat::ThreeGp, ".part.mkv", "-c:v h263 -b:v 384k -maxrate 384k -bufsize 768k",
@@ -254,6 +256,14 @@ bool FilmWriter::AddSound(std::span<const int16_t> samples)
 int64_t FilmWriter::BytesWritten() const
 {
     return encoder.WrittenBytes() + sound.BytesWritten();
+}
+
+bool FilmWriter::HasRoomToJoin() const
+{
+    const double free = GetDiskFreeMB(GetFolderOfPath(target)).value_or(INFINITY);
+    const bool hasRoom = double(encoder.WrittenBytes()) / (1 << 20) <= free;
+    if (!hasRoom) NoteWriteError(DiskIsFull);
+    return hasRoom;
 }
 
 bool FilmWriter::Close()

@@ -32,6 +32,8 @@ public:
     // The sound can be added on another thread.
     bool AddSound(std::span<const int16_t> samples);
     int64_t BytesWritten() const;
+    // Join needs room for a second copy of the film. Returns false if the disk no longer has it.
+    bool HasRoomToJoin() const;
 
     [[nodiscard]] bool Close();
     // Call it after Close. Gives the film its final name, replaces an existing one, and deletes the two

@@ -50,7 +50,7 @@ bool PartWriter::Write(CapturedFrame frame)
     if (result != RecordingTarget::Written) return false;
     if (frame.input.isNewClick && settings.clickSound) clicks.push_back(SamplesBefore(frames));
     ++frames;
-    return WriteArrivedSound();
+    return !hasFailedToClose && WriteArrivedSound();
 }
 
 int64_t PartWriter::SamplesBefore(int frame) const
@@ -66,9 +66,19 @@ bool PartWriter::WriteArrivedSound()
         const bool isComplete =
             part.end && (!settings.recordSound || samplesWritten == SamplesBefore(*part.end));
         if (!isComplete) return true;
+        CloseInBackground(*part.file);
         ++closedParts;
-        if (!part.file->Close()) return false;
     }
+}
+
+void PartWriter::CloseInBackground(RecordingTarget& file)
+{
+    const auto close = [this, &file](std::stop_token) {
+        if (!file.Close()) hasFailedToClose = true;
+    };
+    closing.Join();
+    closing = CThread(close);
+    if (!closing.Handle()) close({}); // it couldn't be started
 }
 
 // Never writes more sound than frames, because a file can end after any frame.
@@ -98,7 +108,8 @@ void PartWriter::MixClicks(std::vector<int16_t>& samples)
 
 bool PartWriter::Finish(const ProgressCallback& progress)
 {
-    bool isWhole = true;
+    closing.Join();
+    bool isWhole = !hasFailedToClose;
     for (; closedParts < parts.size(); ++closedParts) {
         isWhole &= WriteSound(parts[closedParts], true);
         isWhole &= parts[closedParts].file->Close();
@@ -111,7 +122,10 @@ bool PartWriter::Finish(const ProgressCallback& progress)
 int64_t PartWriter::BytesToComplete() const
 {
     int64_t most = 0; // They are completed one after the other.
-    for (const Part& part : parts) most = std::max(most, part.file->BytesToComplete());
+    for (size_t i = 0; i < parts.size(); ++i)
+        // There was enough room when the thread began to close the last of the full parts.
+        if (i + 1 != closedParts || !closing.IsRunning())
+            most = std::max(most, parts[i].file->BytesToComplete());
     return most;
 }
 

@@ -3,6 +3,9 @@
 // the full file stays open until then.
 #pragma once
 
+#include <atomic>
+
+#include "framework/thread.h"
 #include "recorder/capture/writing/recordingtarget.h"
 
 using TargetMaker = std::function<std::unique_ptr<RecordingTarget>()>;
@@ -41,6 +44,8 @@ private:
     // With `all`, waits for all samples of the part.
     bool WriteSound(const Part& part, bool all);
     void MixClicks(std::vector<int16_t>& samples);
+    // This copies all sound into the file, which can take longer than pictures can wait on a slow disk.
+    void CloseInBackground(RecordingTarget& file);
 
     const RecorderSettings& settings;
     const TargetMaker makeTarget;
@@ -52,4 +57,6 @@ private:
     int64_t samplesWritten = 0;
     SharedCanvas lastPicture;
     std::deque<int64_t> clicks; // the samples at which the clicks can be heard
+    std::atomic<bool> hasFailedToClose = false;
+    CThread closing;
 };

@@ -1,4 +1,4 @@
-// The interface of a file that a recording is written to. Only the writer thread uses it.
+// The interface of a file that a recording is written to. Only one thread uses it at a time.
 #pragma once
 
 #include "framework/progresscallback.h"
@@ -24,7 +24,7 @@ public:
     // Returns how much disk space the next two functions need, or after Close, the second one.
     virtual int64_t BytesToComplete() const = 0;
 
-    // Must be fast, because the next file is waiting.
+    // May run on another thread while the next file is written.
     [[nodiscard]] virtual bool Close() = 0;
     // Does the slower work after the end of the recording.
     [[nodiscard]] virtual bool Complete(const ProgressCallback&) { return true; }

@@ -84,10 +84,10 @@ void DestinationSettingsPage::ShowRangeSelector()
 
 void DestinationSettingsPage::SetWebcam()
 {
-    ChooseWebcam(settings, *this, IsChecked(IDC_MODE_WEBCAM));
+    if (ChooseWebcam(settings, *this, IsChecked(IDC_MODE_WEBCAM))) std::ignore = settings.SaveRecordDest();
 }
 
-// Saves the selection immediately, like the range. It is kept even after Cancel.
+// Saves the selection immediately, like the range and the webcam. It is kept even after Cancel.
 void DestinationSettingsPage::TakeWindow(HWND window)
 {
     settings.targetWindow = WindowPart(window);
@@ -96,7 +96,7 @@ void DestinationSettingsPage::TakeWindow(HWND window)
 
 void DestinationSettingsPage::ShowChoices()
 {
-    SetItemText(IDC_SCREEN_TEXT, SizeText(PrimaryScreenRect()));
+    SetItemText(IDC_SCREEN_TEXT, DescribePrimaryScreen());
     const CRect range = settings.range.Normalized();
     x = range.left, y = range.top, width = range.Width(), height = range.Height();
     for (const auto& [id, value] :

@@ -3,11 +3,13 @@
 #include <cmath>
 
 #include "common/files/paths.h"
+#include "framework/resources.h"
 #include "media/framegrabs.h"
 #include "media/mediareader.h"
 #include "recfile/editing/recordingjoiner.h"
 #include "recfile/recordingreader.h"
 #include "recorder/capture/writing/filmwriter.h"
+#include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/filefacts.h"
 #include "recorder/tools/flash/flashframegrabber.h"
@@ -23,6 +25,8 @@ public:
         if (reader.Open(path)) {
             frameCount = reader.video.frameCount;
             frameRate = reader.video.frameRate;
+        } else if (reader.lastError == RecordingError::NeedsPassword) {
+            fault = LoadText(IDS_RECORDING_IS_ENCRYPTED) + "\n" + path;
         }
     }
 

@@ -16,6 +16,8 @@ FileListDialog::FileListDialog(HWND parent, const CString& pattern)
     Control(IDC_FILE_LIST, list);
     Control(IDC_FILE_UP, upButton);
     Control(IDC_FILE_DOWN, downButton);
+    Control(IDC_REMOVE_FILE, removeButton);
+    removeButton.ignoresDoubleClick = true; // the second click would remove the first file
     OnCommand(IDC_ADD_FILES, &FileListDialog::Add);
     OnCommand(IDC_REMOVE_FILE, &FileListDialog::Remove);
     OnCommand(IDC_FILE_UP, &FileListDialog::MoveUp);
@@ -43,12 +45,13 @@ void FileListDialog::Add()
     AddToList(ChooseOpenFiles(*this, {{pattern, pattern}}));
 }
 
-// The files may come from several folders. Those that are already in the list keep their places.
+// The files may come from several folders. Those that are already in the list keep their places. But a file
+// that is chosen alone is meant, for example a logo for both ends of the film.
 void FileListDialog::AddToList(const CStringArray& paths)
 {
     const CStringArray present = ListedFiles();
     for (const CString& path : paths)
-        if (std::ranges::find(present, path) == present.end()) list.AddRow({path});
+        if (paths.size() == 1 || std::ranges::find(present, path) == present.end()) list.AddRow({path});
     if (list.Count() > int(present.size())) SelectListRow(int(present.size()), list);
 }
 

@@ -70,7 +70,7 @@ static std::optional<CString> ChoosePassword(const ToolCall& call)
         return {};
     }
     EncryptionDialog dialog(call.owner);
-    return dialog.DoModal() == IDOK ? std::optional(dialog.password) : std::nullopt;
+    return dialog.DoModal() == IDOK ? std::optional(ComposedPassword(dialog.password)) : std::nullopt;
 }
 
 CString EncryptRecording(const ToolCall& call)

@@ -53,6 +53,16 @@ TEST(MainWindow, FitsLargeAndSmallScreensAndCanBeMinimised)
     }
 }
 
+// For example, by a power cut, or because Windows was restarted.
+TEST(MainWindow, TellsWhereTheRecordingIsIfItWasEndedMeanwhile)
+{
+    OpenEditor editor("[Recorder]\r\nIsOpen=1\r\n");
+    CString message;
+    EXPECT_TRUE(WaitUntil([&] { return !(message = editor.TakeMessages()).empty(); }));
+    EXPECT_NE(message.find("\"Record screen\""), CString::npos) << message;
+    EXPECT_FALSE(ReadProfileBool(Places().LogConfigPath(), "Recorder", "IsOpen")) << "It is told only once.";
+}
+
 // The window is enabled then, because a disabled one could not come back from the taskbar.
 TEST(MainWindow, ShowsItsOpenDialogIfItIsClosedWhileMinimised)
 {

@@ -340,11 +340,13 @@ TEST_F(Projects, AFailedSaveIsReported)
     Project().AddMarkerAtPosition();
     EXPECT_TRUE(WaitUntil([&] { return TakeMessages().find(path) != CString::npos; }));
     Command(ID_SAVE_PROJECT);
-    EXPECT_EQ(TakeMessages(), "The project could not be saved:\n" + path + "\nIts folder does not exist.");
+    EXPECT_EQ(TakeMessages(), "The project could not be saved:\n" + path +
+                                  "\nIts folder does not exist, or its disk is not connected.");
 
     Command(ID_NEW_PROJECT); // "No": the change is not to be lost
-    EXPECT_EQ(TakeMessages(), "The last changes of this project could not be saved:\n" + path +
-                                  "\nIts folder does not exist.\nLeave it and lose them?");
+    EXPECT_EQ(TakeMessages(),
+              "The last changes of this project could not be saved:\n" + path +
+                  "\nIts folder does not exist, or its disk is not connected.\nLeave it and lose them?");
     EXPECT_EQ(Markers(), 1u);
     SaveAs("Elsewhere");
     Command(ID_NEW_PROJECT);
@@ -816,9 +818,13 @@ TEST_F(Projects, FollowTheirFirstFilmAgainAfterAutomatic)
     EXPECT_EQ(show(1366, 768), CSize(1366, 768));
     choose({VK_DOWN, VK_DOWN, VK_DOWN});
     EXPECT_EQ(show(1366, 768), CSize(640, 360));
+    // Another file has replaced the film.
+    Project().Change(
+        [](ProjectContent& content) { content.sequence.tracks[0].items[0].videoInfo.frameRate = 30; });
     choose({VK_DOWN});
     const VideoStreamInfo& format = Project().GetCurrentSequence().videoFormat;
     EXPECT_EQ(CSize(format.width, format.height), CSize(1366, 768));
+    EXPECT_EQ(format.frameRate, 30);
     EXPECT_EQ(show(1920, 1080), CSize(1920, 1080));
 }
 

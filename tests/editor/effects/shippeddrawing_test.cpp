@@ -24,6 +24,7 @@
 #include "framework/wide.h"
 #include "tests/editor/effects/testpictures.h"
 #include "tests/editor/testeditor.h"
+#include "tests/support/longnamedfont.h"
 #include "tests/support/otherprogram.h"
 
 namespace {
@@ -343,6 +344,26 @@ TEST_F(ShippedDrawing, LinesBreakBetweenWordsWithoutSpacesAndNeverInsideACharact
     }
 }
 
+// GDI+ knows neither fonts with PostScript outlines nor, as here, those that were installed after its start.
+TEST_F(ShippedDrawing, UsesAFontThatOnlyGdiKnows)
+{
+    const auto widthOf = [](const CString& face) {
+        float left = 200, right = 0;
+        for (const Figure& letter : TextOutline(
+                 {.text = "iii", .font = {{.height = -20}, face}, .emSize = 20, .width = 200, .height = 90}))
+            for (const FloatPoint& point : letter) {
+                left = std::min(left, point.x);
+                right = std::max(right, point.x);
+            }
+        return right - left;
+    };
+    const float expected = widthOf("Liberation Mono");
+    EXPECT_GT(expected, widthOf("Arial") + 5);
+    const LongNamedFont font(400);
+    ASSERT_NE(Gdiplus::FontFamily(Wide(font.name).c_str()).GetLastStatus(), Gdiplus::Ok);
+    EXPECT_NEAR(widthOf(font.name), expected, 0.5);
+}
+
 TEST_F(ShippedDrawing, PixelsSurviveGdiAndFiles)
 {
     FrameCanvas canvas(30, 20);
@@ -436,7 +457,8 @@ TEST_F(ShippedDrawing, EveryLineOfACaptionIsDrawn)
               {"E\nHHH\r\n", "E", "HHH"},
               {"\r\nE", "", "E"},
               {"WWWWW MMMMM", "WWWWW", "MMMMM"},
-              {"口口口口口口口田田", "口口口口口口口", "田田"}};
+              {"口口口口口口口田田", "口口口口口口口", "田田"},
+              {"口口口口口口口(田田", "口口口口口口", "口(田田"}};
     for (const auto& [text, first, second] : cases) {
         const PixelImage frame = drawn(text);
         const int firstInk = inkIn(drawn(first), 0, 200), secondInk = inkIn(drawn(second), 0, 200);

@@ -212,6 +212,8 @@ TEST_F(CalloutsPage, TheTextShapeAsksForItsTextAndIsUsedForNewCallouts)
     PageCommand(ID_ADD_CALLOUT);
     EXPECT_EQ(callouts.size(), 2u) << "an empty callout has stayed";
     EXPECT_FALSE(Project().CanRedo());
+    Project().Undo();
+    EXPECT_EQ(callouts.size(), 1u) << "the empty callout without its text";
 }
 
 TEST_F(CalloutsPage, EachPictureCalloutAsksForItsPicture)

@@ -3,6 +3,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
+#include "common/files/settings.h"
 #include "common/files/textfile.h"
 #include "common/system/process.h"
 #include "editor/app/resource.h"
@@ -125,6 +126,24 @@ TEST_F(Clipbox, SelectsTheNextClipAfterARemoval)
         PageCommand(ID_REMOVE_FROM_CLIPBOX);
         EXPECT_EQ(Listed(), left);
     }
+}
+
+TEST_F(Clipbox, UndoReturnsWhatWasRemovedLast)
+{
+    const CString first = Path("first.mp4"), second = Path("second.mp4"), third = Path("third.mp4");
+    Import({first, second, third});
+    Project().AddMarkerAtPosition();
+    Click(panel.Item(IDC_CLIP_GRID), {40, 40});
+    Click(panel.Item(ID_REMOVE_FROM_CLIPBOX));
+    PageCommand(ID_REMOVE_FROM_CLIPBOX);
+    EXPECT_EQ(Listed(), CStringArray{third});
+    for (const CStringArray& listed : {CStringArray{second, third}, {first, second, third}}) {
+        PressKey('Z', VK_CONTROL);
+        EXPECT_EQ(Listed(), listed);
+        EXPECT_EQ(Project().Content().markers.size(), 1u);
+    }
+    PressKey('Z', VK_CONTROL);
+    EXPECT_TRUE(Project().Content().markers.empty());
 }
 
 // A recording of another page may end by itself while the user is choosing a command for a clip.
@@ -280,12 +299,16 @@ TEST_F(Clipbox, AddsTheRecorderResults)
     CreateDirectoryW(Wide(store).c_str(), nullptr);
     EXPECT_TRUE(WriteTextToFile(twin, "x"));
     const CString screen = Path(CString(150, 's') + ".wqz"), webcam = Path(CString(150, 'w') + ".mp4");
+    // If the editor is ended meanwhile, its next start says where the recording is.
+    const auto isNoted = [] { return ReadProfileBool(Places().LogConfigPath(), "Recorder", "IsOpen"); };
     const std::pair<CString, CStringArray> cases[]{
         {"", {}}, {screen + " | " + webcam, {screen, webcam}}, {"C:\\moved.wqz", {screen, webcam, twin}}};
     for (const auto& [text, listed] : cases) {
         StartRecorder();
+        EXPECT_TRUE(isNoted());
         EXPECT_TRUE(WriteTextToFile(Path("Recorder\\result.txt"), text));
         ASSERT_TRUE(EditorComesBack());
+        EXPECT_FALSE(isNoted());
         EXPECT_EQ(Saved(), listed);
         EXPECT_EQ(TakeMessages(), "");
         ASSERT_TRUE(WaitForProcessExit("Vestrel.exe", 0));

@@ -41,7 +41,8 @@ void WaitForFilm(const CWnd& dialog)
 {
     WaitUntil([&] {
         const CString status = dialog.ItemText(IDC_WEBCAM_STATUS);
-        return status.starts_with("Recording") && !status.ends_with(":00");
+        const bool isRecording = status.starts_with("Recording") || status.starts_with("No sound");
+        return isRecording && !status.ends_with(":00");
     });
 }
 
@@ -406,6 +407,7 @@ TEST_F(RecordingPages, ADoubleClickStartsTheWebcamAndDoesntStopIt)
     CWnd& page = Show(PageNumber::Webcam);
     DoubleClick(page.Item(IDC_WEBCAM_RECORD), {10, 10});
     WaitForFilm(page);
+    EXPECT_THAT(page.ItemText(IDC_WEBCAM_STATUS), StartsWith("No sound")) << "Its box isn't ticked.";
     Click(page.Item(IDC_WEBCAM_RECORD));
     EXPECT_THAT(Listed(), SizeIs(1));
 }

@@ -53,6 +53,26 @@ TEST(PreviewBar, ThePictureFollowsThePositionAndEdits)
     TakePicture(editor.bar, "player-bar");
 }
 
+TEST(PreviewBar, KeysReachEveryPlaceOfALongFilm)
+{
+    ShownPreview editor;
+    TimelineProject& project = editor.project;
+    project.SetPlayPosition(15000);
+    project.InsertCalloutItem({.durationMs = 5000, .rect{60, 10, 20, 20}});
+    const ProjectContent before = project.Content();
+    const int64_t end = project.GetDuration();
+    for (const HWND pane : {HWND(editor.bar), HWND(editor.canvas)}) {
+        project.SetPlayPosition(15000); // where the arrow keys move the callout
+        SetFocus(pane);
+        for (const auto& [key, ms] : std::initializer_list<std::pair<WORD, int64_t>>{
+                 {VK_NEXT, 25000}, {VK_END, end}, {VK_NEXT, end}, {VK_PRIOR, end - 10000}, {VK_HOME, 0}}) {
+            PressKey(key);
+            EXPECT_EQ(project.PlayPosition(), ms) << key;
+        }
+    }
+    EXPECT_EQ(project.Content(), before);
+}
+
 TEST(PreviewBar, SetsTheVolumeOfTheSpeakers)
 {
     ShownPreview editor;

@@ -226,7 +226,10 @@ TEST_F(OutputWizard, ProducesTheChoiceAndRunsTheChosenAction)
     Select(IDC_FRAME_RATE, "10");
     Select(IDC_CHANNELS, "1");
     Press(IDC_WIZARD_NEXT);
+    EXPECT_FALSE(Control(IDC_SHUT_DOWN_NOTE));
     Select(IDC_ACTION_AFTER, "Shut down");
+    EXPECT_TRUE(Control(IDC_SHUT_DOWN_NOTE));
+    LookAt(*wizard, IDC_START_PRODUCTION, "wizard-shut-down");
     Press(IDC_START_PRODUCTION);
     ASSERT_TRUE(WaitUntil([&] { return HasEnded(); }));
 
@@ -314,6 +317,23 @@ TEST_F(OutputWizard, KnowsWhatThePlayersOfAFormatCanShow)
         EXPECT_PRED2(Says, summary, warning);
     }
     LookAt(*wizard, IDC_START_PRODUCTION, "wizard-fast-film");
+}
+
+TEST_F(OutputWizard, OffersUprightSizesAndSaysThatOthersAreMostlyBars)
+{
+    editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
+    editor.Project().Change([](ProjectContent& content) {
+        content.sequence.videoFormat.width = 1080;
+        content.sequence.videoFormat.height = 1920;
+    });
+    const auto isWarned = [&] { return Says(Text(IDC_SUMMARY_TEXT), "Mostly black bars"); };
+    GoToProduction("HD MP4", "film");
+    EXPECT_TRUE(isWarned());
+    LookAt(*wizard, IDC_START_PRODUCTION, "wizard-upright-film");
+    Press(IDC_WIZARD_PREV);
+    Select(IDC_RESOLUTION, "720*1280");
+    Press(IDC_WIZARD_NEXT);
+    EXPECT_FALSE(isWarned());
 }
 
 TEST_F(OutputWizard, SaysBeforeAndAfterwardsThatAFilmHasNoQuizzes)

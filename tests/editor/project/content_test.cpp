@@ -157,6 +157,12 @@ TEST(ProjectContent, ClipsAboveTheMainFilmKeepTheirTimes)
              c.SetEnd({ElementKind::Item, 0, 1}, 6000);
          },
          {{1000, 6000}, {6000, 8000}, {9000, 11000}}},
+        {"lengthen before a film, which belongs to the pictures below it",
+         [](auto& c) {
+             c.sequence.tracks[1].items[2].itemKind = Video;
+             c.SetEnd({ElementKind::Item, 0, 1}, 20000);
+         },
+         {{1000, 7000}, {7000, 9000}, {9000, 11000}}},
         {"shorten",
          [](auto& c) {
              c.SetEnd({ElementKind::Item, 0, 1}, 2000);

@@ -679,6 +679,47 @@ TEST_F(Project, ReadsTheStreamsOfAReplacedRecordingAgain)
     EXPECT_EQ(*project.GetCurrentSequence().GetItem(1, 0), sound);
 }
 
+TEST_F(Project, TellsWhatItDoesntShowOfALargerOrLongerFilm)
+{
+    ASSERT_EQ(InitFFmpegLibraries(MediaFolder()), 0);
+    const CString recording = editor.folder.path + "\\demo.wqz", film = editor.folder.path + "\\demo.mkv";
+    const TestRecording usual{.seconds = 2, .rate = 10};
+    const auto writeFilm = [&](const char* length) {
+        return RunFFmpeg(CString("-f lavfi -i testsrc2=s=320x240:r=10 -t ") + length + " \"" + film + "\"") ==
+               0;
+    };
+    const struct
+    {
+        TestRecording recording;
+        const char* length;
+        int64_t keptMs;
+        CStringArray longer;
+        bool hasFormerFormat;
+    } cases[]{
+        {{.seconds = 3, .rate = 10}, "2", 9000, {recording}, false},
+        {{.seconds = 2, .rate = 10, .firstNumber = 7}, "3", 9000, {film}, false},
+        {{.seconds = 3, .rate = 10}, "3", 1000, {}, false}, // the user has cut off the end
+        {{.seconds = 2, .width = 640, .height = 480, .rate = 10}, "2", 9000, {}, true},
+        {{.seconds = 2, .rate = 20}, "2", 9000, {}, true},
+        {{.seconds = 1, .width = 160, .height = 120, .rate = 5}, "2", 9000, {}, false},
+    };
+    for (const auto& [replacement, length, keptMs, longer, hasFormerFormat] : cases) {
+        ASSERT_TRUE(usual.Write(recording) && writeFilm("2"));
+        project.Change([&](ProjectContent& content) {
+            content = {Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio})};
+            ASSERT_TRUE(content.AddMedia(0, 0, BuildItemsFromMedia(recording)) &&
+                        content.AddMedia(1, 0, BuildItemsFromMedia(film)));
+            for (Track& track : content.sequence.tracks)
+                for (TimelineItem& item : track.items) item = item.Part(0, std::min(keptMs, item.EndMs()));
+        });
+        ASSERT_TRUE(project.FinishSaving() && replacement.Write(recording) && writeFilm(length));
+        const OpenReport report = project.Open(path);
+        EXPECT_EQ(report.longerFilms, longer) << replacement.seconds << length;
+        EXPECT_EQ(report.newSounds, CStringArray()) << "it comes with the pictures";
+        EXPECT_EQ(report.hasFormerFormat, hasFormerFormat) << replacement.width << replacement.rate;
+    }
+}
+
 // Teachers copy the last lesson and replace its films.
 TEST_F(Project, ACopiedFolderUsesItsOwnFilesAndNotTheOriginals)
 {

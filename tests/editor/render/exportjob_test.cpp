@@ -537,7 +537,7 @@ TEST(RenderExport, JobsAtTheSameTimeNameTheirOwnCauses)
         FailToWrite(fixture.OutputPath("film.mp4"), "the encoder has failed.");
     }));
     WaitForSingleObject(jobHasFailed, INFINITE);
-    EXPECT_EQ(TakeWriteFault(), "\nIts folder does not exist.");
+    EXPECT_EQ(TakeWriteFault(), "\nIts folder does not exist, or its disk is not connected.");
     fail(ERROR_ACCESS_DENIED);
     SetEvent(windowHasFailed);
     ExpectFailure(fixture.job.Wait(), "the disk is full");

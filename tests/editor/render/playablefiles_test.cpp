@@ -57,6 +57,23 @@ TEST(RenderPlayableFiles, TheHeaderOfAWavFileHoldsTheLengthOfEverySound)
     }
 }
 
+// Many players only jump to key frames.
+TEST(RenderPlayableFiles, AQuietFilmHasAKeyFrameEveryFiveSeconds)
+{
+    constexpr int rate = 10;
+    ProjectFixture fixture;
+    fixture.Append(fixture.Source("clip.mp4", TestClip{.seconds = 1}), 0, 1000);
+    const ProjectContent content = fixture.project.Content();
+    const CString path = fixture.OutputPath("film.mp4");
+    const auto writer = OpenMediaWriter(
+        {.outputPath = path, .frameRate = rate, .width = 64, .height = 64, .noAudio = true}, content);
+    const SharedPicture picture = PictureOf(PixelImage::Filled(64, 64, opaqueBlack));
+    for (int i = 0; i < 12 * rate; ++i) writer->AddFrame(writer->Prepare(picture));
+    writer->Finish();
+    EXPECT_EQ(Probe(path, "frame=pts_time", "-skip_frame nokey"),
+              "pts_time=0.000000\npts_time=5.000000\npts_time=10.000000\n");
+}
+
 // Each pack of the stream starts with these four bytes and the version of its container.
 TEST(RenderPlayableFiles, AnMpegFileHasTheContainerOfItsVideo)
 {

@@ -43,7 +43,7 @@ protected:
     int DoMessageBox(const CString&, UINT) override
     {
         ++questions;
-        return IDNO;
+        return answer;
     }
 
     void Select(int64_t fromMs, int64_t toMs)
@@ -103,7 +103,7 @@ protected:
         EXPECT_GT(secrets, 0);
     }
 
-    int questions = 0;
+    int questions = 0, answer = IDNO;
     DrawingLibraries libraries;
     TimelineProject project;
     TimelineCommands commands{project, libraries};
@@ -178,6 +178,51 @@ TEST_F(Covers, StayOnTheirPicturesWhateverTheUserAnswers)
         EXPECT_EQ(std::ranges::count(project.Content().callouts, before.callouts[1]), 1);
         while (project.Content() != before) ASSERT_TRUE(project.Undo());
     }
+}
+
+// Unlike a box over a password, it would have a hole where a clip was inserted.
+TEST_F(Covers, ALogoOfTheWholeFilmIsAlsoShownOnAnInsertedClip)
+{
+    project.Change([](ProjectContent& content) {
+        content.callouts = {{.durationMs = 30000, .imagePath = "logo.png", .rect = {1, 1, 10, 10}},
+                            {.durationMs = 30000, .rect = {80, 80, 10, 10}}};
+        content.captions = {{0, 30000, {.text = "(c) 2026"}}};
+    });
+    const ProjectContent before = project.Content();
+    const struct
+    {
+        const char* name;
+        std::function<void()> edit;
+        int64_t endMs;
+    } cases[]{{"a title is inserted", [&] { AddTitleAt(10000); }, 34000},
+              {"a copy is pasted",
+               [&] {
+                   Select(0, 5000);
+                   commands.Copy();
+                   PasteAt(Films, 20000);
+               },
+               35000}};
+    for (const int given : {IDNO, IDYES})
+        for (const auto& [name, edit, endMs] : cases) {
+            SCOPED_TRACE(name);
+            answer = given;
+            edit();
+            int logos = 0, boxes = 0;
+            for (const CalloutItem& callout : project.Content().callouts) {
+                if (callout.imagePath.empty()) {
+                    ++boxes;
+                    continue;
+                }
+                ++logos;
+                EXPECT_EQ(callout.startMs, 0);
+                EXPECT_EQ(callout.durationMs, endMs);
+            }
+            EXPECT_EQ(logos, 1);
+            EXPECT_GT(boxes, 1);
+            ASSERT_EQ(project.Content().captions.size(), 1u);
+            EXPECT_EQ(project.Content().captions[0].durationMs, given == IDYES ? endMs : 30000);
+            while (project.Content() != before) ASSERT_TRUE(project.Undo());
+        }
 }
 
 } // namespace

@@ -26,6 +26,7 @@ protected:
     int DoMessageBox(const CString& text, UINT) override
     {
         questions.push_back(text);
+        if (text == LoadText(IDS_WEBCAM_WAS_SILENCED)) return IDNO;
         const bool isAboutSpeech = text.find("speech") != CString::npos;
         return !isAboutSpeech || isSpeech ? IDYES : IDNO;
     }
@@ -179,6 +180,7 @@ TEST_F(HeardFilms, ARecordingKeepsItsVoiceWhenItGetsMusic)
         ExpectClicks(ClickTimes(film.Produce("lesson.wav")), voice);
         const ReplacedSources replaced{{path, {ReadSourceMark(path), BuildItemsFromMedia(path)}}};
         EXPECT_EQ(SourcesWithNewSound(film.project.Content().sequence, replaced), CStringArray{path});
+        EXPECT_EQ(SourcesToCheck(film.project.Content().sequence, replaced), CStringArray());
         film.project.TakeReplaced(replaced);
         ExpectClicks(ClickTimes(film.Produce("lesson.wav")), voice);
         film.project.Revert();
@@ -202,9 +204,9 @@ TEST_F(HeardFilms, TellsThatARecordingHasGotSoundThatTheFilmLacks)
         ASSERT_TRUE(first.empty() || ReplaceAudioSegment(path, first));
         commands.Import(path, Main, 0, BuildItemsFromMedia(path));
         ASSERT_TRUE(ReplaceAudioSegment(path, second));
-        EXPECT_EQ(SourcesWithNewSound(film.project.GetCurrentSequence(),
-                                      {{path, {ReadSourceMark(path), BuildItemsFromMedia(path)}}}),
-                  expected);
+        const ReplacedSources replaced{{path, {ReadSourceMark(path), BuildItemsFromMedia(path)}}};
+        EXPECT_EQ(SourcesWithNewSound(film.project.GetCurrentSequence(), replaced), expected);
+        EXPECT_EQ(SourcesToCheck(film.project.GetCurrentSequence(), replaced), CStringArray());
         film.project.Undo();
     }
 }

@@ -663,6 +663,31 @@ TEST_F(Timeline, ADroppedRecordingBringsItsQuizzes)
     EXPECT_EQ(SpansOn(Films), (Spans{{0, 2000}}));
 }
 
+TEST_F(Timeline, ARenamedFolderWaitsUntilNoDialogIsOpen)
+{
+    const CString lesson = folder.path + "\\Lesson", renamed = lesson + " new";
+    project.New(lesson + "\\Lesson.umproj");
+    project.Change([&](ProjectContent& content) {
+        content.sequence.tracks[Films].items = {Clip(ItemKind::Picture, 0, 5000, lesson + "\\title.png")};
+    });
+    ASSERT_TRUE(project.FinishSaving());
+    ASSERT_TRUE(WaitUntil([&] { return MoveFileW(Wide(lesson).c_str(), Wide(renamed).c_str()) != FALSE; }));
+    project.AddMarkerAtPosition();
+    ASSERT_TRUE(project.FinishSaving());
+    project.Select({Item, 0, Films});
+    messages.clear();
+    frame.Post([&] {
+        const ProjectContent asked = project.Content();
+        PumpMessages(1000);
+        EXPECT_EQ(project.Content(), asked);
+        EXPECT_EQ(messages, CStringArray{});
+        CWnd::FromHandle(GetActiveWindow())->Send(WM_COMMAND, IDOK);
+    });
+    Command(ID_CLIP_EDIT);
+    EXPECT_TRUE(WaitUntil([&] { return ItemOn(Films, 0).sourcePath == renamed + "\\title.png"; }));
+    EXPECT_EQ(messages.size(), 1u);
+}
+
 TEST_F(Timeline, TheKeysOfTheMenuCutCopyAndPaste)
 {
     Click(timeline, At(Films, 10000));
@@ -873,7 +898,8 @@ TEST_F(Timeline, ACutSoundIsHeardOnceAlthoughItsTrackHasMoved)
         Press(IDC_TOOL_PASTE);
     };
     lock(true);
-    EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_TRACK_IS_LOCKED)});
+    EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\n" +
+                                                        project.GetCurrentSequence().tracks[2].trackName});
     EXPECT_EQ(SpansOn(0), Spans{});
     lock(false);
     EXPECT_EQ(SpansOn(0), (Spans{{20000, 30000}}));
@@ -989,7 +1015,7 @@ TEST_F(Timeline, ADeletedTrackTakesTheSoundsOfItsFilmsAlong)
     content.callouts = {{.startMs = 6000, .durationMs = 2000, .pictureTrackId = "webcam"},
                         {.startMs = 7000, .durationMs = 2000}};
     tracks[1].trackId = "webcam";
-    const CString question = LoadText(IDS_KEEP_IN_SYNC);
+    const CString question = LoadText(IDS_DELETE_WITH_CLIPS);
     const struct
     {
         int answer;

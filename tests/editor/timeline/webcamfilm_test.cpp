@@ -5,6 +5,7 @@
 #include <random>
 
 #include "editor/effects/libraries.h"
+#include "editor/project/content/clipplaces.h"
 #include "editor/project/content/filmsounds.h"
 #include "editor/resource.h"
 #include "editor/timeline/resource.h"
@@ -57,7 +58,7 @@ protected:
     int DoMessageBox(const CString& text, UINT) override
     {
         messages.push_back(text);
-        return answer;
+        return text == LoadText(IDS_WEBCAM_WAS_SILENCED) ? answerToSilence : answer;
     }
 
     const Sequence& Film() const { return project.GetCurrentSequence(); }
@@ -111,7 +112,7 @@ protected:
     }
 
     CStringArray messages;
-    int answer = IDYES;
+    int answer = IDYES, answerToSilence = IDNO;
     DrawingLibraries libraries;
     TimelineProject project;
     TimelineCommands commands{project, libraries};
@@ -237,6 +238,100 @@ TEST_F(WebcamFilm, IsSilentAfterAMoveToItsRecordingUnlessTheUserWantsBothVoices)
     EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 80}));
 }
 
+TEST_F(WebcamFilm, ACopyKeepsBothVoicesIfTheUserWantsThem)
+{
+    project.Change([](ProjectContent& content) {
+        content.sequence.tracks[WebcamSound].items[0].audioLevels.volume = 80;
+    });
+    for (const bool isCut : {false, true}) {
+        project.Select({ElementKind::Item, 0, Webcam});
+        commands.MoveMarkIn(10000);
+        isCut ? commands.Cut() : commands.Copy();
+        // Beside the same recording, which is there a second time.
+        project.Change([](ProjectContent& content) {
+            for (const int track : {Screen, ScreenSound}) {
+                TimelineItem again = content.sequence.tracks[track].items[0];
+                again.startMs = 70000;
+                content.sequence.tracks[track].items.push_back(again);
+            }
+        });
+        project.SelectTrack(Webcam);
+        project.SetPlayPosition(75000);
+        commands.Paste();
+        EXPECT_EQ(SpansOn(Webcam).back(), (TimeSpan{75000, 85000}));
+        EXPECT_EQ(WebcamVolumes().back(), 80) << isCut;
+        project.Undo();
+        project.Undo();
+    }
+}
+
+TEST_F(WebcamFilm, SaysThatItWasSilenced)
+{
+    const CString question = LoadText(IDS_WEBCAM_WAS_SILENCED);
+    const auto clips = [&](const CString& path) {
+        return std::vector{Clip(ItemKind::Video, 0, 20000, path), Clip(ItemKind::Audio, 0, 20000, path)};
+    };
+    for (const int given : {IDNO, IDYES}) {
+        answerToSilence = given;
+        messages.clear();
+        commands.Import("new.mp4", Screen, 60000, clips("new.mp4"));
+        EXPECT_EQ(std::ranges::count(messages, question), 0);
+        commands.Import("new_webcam.mp4", Webcam, 60000, clips("new_webcam.mp4"));
+        EXPECT_EQ(std::ranges::count(messages, question), 1);
+        EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 100, given == IDYES ? 100 : 0}));
+        while (SpansOn(Screen).size() > 3) ASSERT_TRUE(project.Undo());
+    }
+}
+
+// The face would be late for the rest of the film.
+TEST_F(WebcamFilm, IsNotPushedAwayByANewClip)
+{
+    const Spans faces = SpansOn(Webcam);
+    const size_t tracks = Film().tracks.size();
+    const TimelineItem sticker = Clip(ItemKind::Picture, 0, 5000, "sticker.png");
+    const struct
+    {
+        const char* name;
+        std::function<void()> add;
+        int track;
+    } cases[]{{"on a new track, as the logo fills the one above",
+               [&] { commands.Import("sticker.png", Webcam, 25000, {sticker}); }, ScreenSound},
+              {"on the track above",
+               [&] {
+                   project.Change([](ProjectContent& content) {
+                       content.sequence.tracks[Logo].items[0].lengthMs = 10000;
+                   });
+                   commands.Import("sticker.png", Webcam, 25000, {sticker});
+               },
+               Logo},
+              {"pasted",
+               [&] {
+                   project.Change([](ProjectContent& content) {
+                       content.sequence.tracks[Logo].items[0].lengthMs = 5000;
+                   });
+                   project.Select({ElementKind::Item, 0, Logo});
+                   commands.Copy();
+                   project.SelectTrack(Webcam);
+                   project.SetPlayPosition(25000);
+                   commands.Paste();
+               },
+               Logo}};
+    for (const auto& [name, add, track] : cases) {
+        SCOPED_TRACE(name);
+        const ProjectContent before = project.Content();
+        add();
+        EXPECT_EQ(SpansOn(Webcam), faces);
+        EXPECT_EQ(SpansOn(track).back(), (TimeSpan{25000, 30000}));
+        EXPECT_EQ(project.Selection().track, track);
+        project.Undo();
+        EXPECT_EQ(Film().tracks.size(), tracks);
+        while (project.Content() != before) ASSERT_TRUE(project.Undo());
+    }
+    // After a gap there is room on its own track.
+    commands.Import("sticker.png", Webcam, 60000, {sticker});
+    EXPECT_EQ(SpansOn(Webcam).back(), (TimeSpan{60000, 65000}));
+}
+
 // The greeting shall fill the frame, so it moves to the recording's track.
 TEST_F(WebcamFilm, FollowsAlthoughOneOfItsPartsWasMovedIntoTheRecording)
 {
@@ -249,6 +344,7 @@ TEST_F(WebcamFilm, FollowsAlthoughOneOfItsPartsWasMovedIntoTheRecording)
     EXPECT_EQ(SpansOn(Screen), (Spans{{0, 5000}, {5000, 25000}, {25000, 45000}, {45000, 65000}}));
     EXPECT_EQ(SpansOn(Webcam), (Spans{{10000, 25000}, {25000, 45000}, {45000, 65000}}));
     EXPECT_EQ(project.Selection(), (Element{ElementKind::Item, 0, Screen}));
+    EXPECT_EQ(PlacementOf(Film(), Screen, Film().tracks[Screen].items[0]), (FloatRect{0, 0, 100, 100}));
     for (const Track& track : Film().tracks)
         for (const TimelineItem& sound : track.items) EXPECT_FALSE(IsOutOfSync(Film(), sound));
 

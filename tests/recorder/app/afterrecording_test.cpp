@@ -109,6 +109,18 @@ TEST(AfterRecording, DeletingARecordingWaitsForAVirusScanner)
     EXPECT_EQ(NamesIn(folder.path) + recorder.messages, "");
 }
 
+TEST(AfterRecording, ASplitRecordingIsMovedAsAWhole)
+{
+    const QuietRecorder recorder;
+    const TestFolder folder;
+    const CStringArray files{folder.path + "\\take.wqz", folder.path + "\\take_2.wqz"};
+    for (const CString& file : files) ASSERT_TRUE(WriteTextToFile(file, "film"));
+    const OtherProgram holder = OtherProgram::Holding(files.back(), Sharing::Player, 10'000);
+    EXPECT_EQ(ObeyPreviewer(nullptr, files, "1\r\n" + folder.path + "\\lesson.wqz"), FilesForEditor(files));
+    EXPECT_EQ(NamesIn(folder.path), "take.wqz take_2.wqz");
+    EXPECT_NE(recorder.messages.find(files.front()), CString::npos) << recorder.messages;
+}
+
 TEST(AfterRecording, AllPartsOfASplitRecordingAreUsed)
 {
     CaptureFixture fixture;
@@ -381,7 +393,8 @@ TEST(AfterRecording, ARecordingOnASlowDiskBecomesAFlashMovie)
     ASSERT_TRUE(TestRecording{.seconds = 1}.Write(recording));
     std::optional<SlowFolder> disk(recorder.folder.path);
     EXPECT_EQ(CompleteRecording(nullptr, {.files = {recording}}, OutputFormat::Swf), CStringArray{target});
-    EXPECT_EQ(recorder.messages, Said(IDS_SWF_HAS_NO_SOUND));
+    EXPECT_EQ(recorder.messages,
+              Said(IDS_SWF_HAS_NO_SOUND) + LoadTextWith(IDS_SOUND_IS_KEPT, recording) + "\n");
     disk.reset();
     EXPECT_TRUE(FileExists(recording)) << "only this file has the voice";
     EXPECT_TRUE(FileExists(target));
@@ -423,8 +436,8 @@ TEST(AfterRecording, ANewFileThatIsRemovedDuringAMessageIsReported)
     recorder.made = recorder.folder.path + "\\take.swf";
     ASSERT_TRUE(TestRecording{.seconds = 1}.Write(recording));
     EXPECT_EQ(CompleteRecording(nullptr, {.files = {recording}}, OutputFormat::Swf), CStringArray{recording});
-    EXPECT_EQ(recorder.messages,
-              Said(IDS_SWF_HAS_NO_SOUND) + LoadTextWith(IDS_NEW_FILE_REMOVED, recording) + "\n");
+    EXPECT_EQ(recorder.messages, Said(IDS_SWF_HAS_NO_SOUND) + LoadTextWith(IDS_SOUND_IS_KEPT, recording) +
+                                     "\n" + LoadTextWith(IDS_NEW_FILE_REMOVED, recording) + "\n");
 }
 
 TEST(AfterRecording, AnUnfinishedPartIsLeftToTheNextStart)

@@ -22,7 +22,10 @@ namespace {
 
 struct RestartedRecorder : TestRecorder
 {
-    void Restart() { LoadSettings(NamedFolder(L"APP_FOLDER") + "\\Recorder", folder.path); }
+    void Restart(const CString& shippedFolder = NamedFolder(L"APP_FOLDER") + "\\Recorder")
+    {
+        LoadSettings(shippedFolder, folder.path);
+    }
 };
 
 } // namespace
@@ -46,6 +49,40 @@ TEST(RecorderApp, ReturnsToTheUsersFolderWhenItIsBack)
     ForceDeleteFile(videos);
     EXPECT_EQ(videos + "\\Vestrel", restart());
     EXPECT_EQ("", recorder.settings.missingFolder);
+}
+
+// The user has deleted or renamed it, and its disk is there.
+TEST(RecorderApp, TellsOnceThatItsFolderIsGone)
+{
+    RestartedRecorder recorder;
+    const CString chosen = recorder.folder.path + "\\chosen", usual = recorder.folder.path + "\\TempZr";
+    recorder.settings.outputFolder = chosen;
+    ASSERT_TRUE(recorder.settings.SaveBaseSettings());
+    for (const bool isFirst : {true, false}) {
+        recorder.Restart();
+        EXPECT_EQ(recorder.settings.outputFolder, usual);
+        EXPECT_EQ(recorder.news->Take().find(chosen) != CString::npos, isFirst);
+        EXPECT_EQ(recorder.StoredSettings().outputFolder, usual);
+    }
+}
+
+// The program was tried in an ordinary folder, and is now in one where only administrators can write.
+TEST(RecorderApp, FindsItsFilesAfterItWasInstalled)
+{
+    RestartedRecorder recorder;
+    const TestFolder installed, videos;
+    const CString former = recorder.folder.path + "\\gone";
+    ASSERT_TRUE(ReplaceWholeFile(installed.path + "\\logo.png", "picture"));
+    recorder.settings.outputFolder = former + "\\TempZr";
+    recorder.settings.caption.imageFile = former + "\\logo.png";
+    ASSERT_TRUE(recorder.settings.SaveBaseSettings() && recorder.settings.SaveUserInfoSettings());
+    WriteProfileString(recorder.settings.iniPath, "Place", "Folder", former);
+    DeleteFolderTree(recorder.folder.path + "\\TempZr");
+    recorder.settings = {.usualFolder = videos.path + "\\Vestrel"};
+    recorder.Restart(installed.path);
+    EXPECT_EQ(recorder.settings.outputFolder, videos.path + "\\Vestrel");
+    EXPECT_EQ(recorder.settings.missingFolder + recorder.news->Take(), "");
+    EXPECT_EQ(recorder.settings.caption.imageFile, installed.path + "\\logo.png");
 }
 
 TEST(RecorderApp, FindsItsFilesOnAStickWithAnotherLetter)

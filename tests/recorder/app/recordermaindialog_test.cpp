@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "audio/camera/resource.h"
 #include "common/files/explorer.h"
 #include "common/files/filedialogs.h"
 #include "common/files/folders.h"
@@ -136,6 +137,25 @@ TEST(RecorderMainDialog, ReadsOnlyChangedFilesAgain)
     dialog.Send(WM_COMMAND, ID_EXIT);
 }
 
+// On a server, a look into each of many self-playing files takes long.
+TEST(RecorderMainDialog, LooksOnlyIntoNewProgramsForARecording)
+{
+    const TestFolder folder;
+    const CString lesson = folder.path + "\\lesson.exe", other = folder.path + "\\other.exe";
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(lesson) && ReplaceWholeFile(other, "a program"));
+    const std::vector<ListedFile> known = ListRecordingFiles(folder.path);
+    ASSERT_EQ(known.size(), 1u);
+    EXPECT_EQ(known[0].path, lesson);
+    ASSERT_TRUE(ReplaceWholeFile(lesson, CString(size_t(known[0].bytes), 'x')));
+    const auto setDate = [&](const FILETIME& date) {
+        return SetFileTime(OpenFileHandle(lesson, GENERIC_WRITE, 0, OPEN_EXISTING), nullptr, nullptr, &date);
+    };
+    ASSERT_TRUE(setDate(known[0].written));
+    EXPECT_EQ(ListRecordingFiles(folder.path, known).size(), 1u);
+    ASSERT_TRUE(setDate({0, 1 << 24}));
+    EXPECT_EQ(ListRecordingFiles(folder.path, known).size(), 0u) << "it is no longer one";
+}
+
 TEST(RecorderMainDialog, ExitsWhileItsFirstCommandWaitsForTheFolder)
 {
     QuietRecorder recorder;
@@ -254,6 +274,7 @@ TEST(RecorderMainDialog, TellsBeforeARecordingThatTheFilmIsTooLargeForManyPlayer
 {
     QuietRecorder recorder;
     recorder.settings.captureMode = CaptureWebcam; // whose size doesn't depend on the screen of the test
+    recorder.settings.webcamHeight = 1440;
     for (const auto& [width, isTooLarge] : {std::pair(4096, false), {5120, true}}) {
         recorder.settings.webcamWidth = width;
         RecorderMainDialog dialog(recorder);
@@ -304,35 +325,94 @@ TEST(RecorderMainDialog, AsksForAnotherRangeIfAPartOfItIsOnAnUnpluggedMonitor)
     }));
 }
 
-TEST(RecorderMainDialog, TheAnswerToAQuestionCountsMoreThanTheStopKeyBeforeIt)
+TEST(RecorderMainDialog, CopiesNoPartOfARangeWithoutAWord)
+{
+    QuietRecorder recorder;
+    recorder.settings.captureMode = CaptureRange;
+    recorder.settings.range = {-5000, 0, 600, 700};
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_COPY_SCREEN);
+    EXPECT_FALSE(IsWindowVisible(dialog)) << "The list is shown after the copy.";
+    dialog.Send(WM_COMMAND, ID_COPY_SCREEN); // accepts the part that is left
+    EXPECT_EQ(recorder.settings.range, CRect(0, 0, 600, 700));
+    EXPECT_TRUE(IsWindowVisible(dialog));
+    dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
+// The webcam has its own frame rate, which the panel must not take for that of the screen.
+TEST(RecorderMainDialog, ShowsTheRealValuesOfAWebcam)
+{
+    QuietRecorder recorder;
+    RecorderSettings& settings = recorder.settings;
+    settings.captureMode = CaptureWebcam;
+    settings.webcamWidth = 640;
+    settings.webcamHeight = 480;
+    settings.rotation = 1;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    EXPECT_TRUE(StateInPanel().ends_with("480 × 640")) << StateInPanel();
+    EXPECT_EQ(FindPanel()->ItemText(IDC_PANEL_RATE), "25");
+    dialog.Send(WM_COMMAND, ID_START_STOP); // There is no webcam.
+    EXPECT_EQ(settings.frameRate, RecorderSettings::UsualRate);
+    dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
+// The disk of the image doesn't respond.
+TEST(RecorderMainDialog, RecordsNothingAfterTheUserHasCancelledTheWaiting)
+{
+    QuietRecorder recorder;
+    recorder.settings.recordSound = false;
+    recorder.settings.caption.showImage = true;
+    const TestFolder folder;
+    recorder.settings.caption.imageFile = folder.path + "\\logo.png";
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    {
+        const HeldFolder disk(folder.path);
+        WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+        dialog.Send(WM_COMMAND, ID_START_STOP);
+    }
+    EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_READY))) << StateInPanel();
+    dialog.Send(WM_COMMAND, ID_EXIT);
+    EXPECT_EQ(recorder.messages, "");
+}
+
+TEST(RecorderMainDialog, TheAnswerToAQuestionCountsMoreThanACommandBeforeIt)
 {
     struct ImpatientUser : QuietRecorder
     {
         int DoMessageBox(const CString& text, UINT type) override
         {
             onMessageWindow(true);
-            dialog->Send(WM_HOTKEY, StartStopKey + 1);
+            dialog->Send(WM_COMMAND, command);
             onMessageWindow(false);
             return QuietRecorder::DoMessageBox(text, type);
         }
         RecorderMainDialog* dialog = nullptr;
+        WPARAM command = 0;
     } recorder;
     recorder.settings.recordSound = false;
     recorder.settings.captureMode = CaptureRange;
     recorder.settings.range = {0, 0, 320, 240};
     recorder.settings.recordWebcam = true; // There is none.
     recorder.answer = IDYES;
-    RecorderMainDialog dialog(recorder);
-    recorder.dialog = &dialog;
-    ASSERT_TRUE(dialog.Create());
-    dialog.Send(WM_COMMAND, ID_START_STOP);
-    EXPECT_NE(recorder.messages.find(LoadText(IDS_RECORD_WITHOUT_WEBCAM)), CString::npos);
-    PauseWithMessages(1000);
-    EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_RECORDING))) << StateInPanel();
-    EXPECT_TRUE(WaitUntil([&] {
-        dialog.Send(WM_COMMAND, ID_EXIT);
-        return !dialog.Exists();
-    }));
+    for (const int command : {ID_START_STOP, ID_EXIT}) {
+        SCOPED_TRACE(command);
+        recorder.messages.clear();
+        recorder.command = WPARAM(command);
+        RecorderMainDialog dialog(recorder);
+        recorder.dialog = &dialog;
+        ASSERT_TRUE(dialog.Create());
+        dialog.Send(WM_COMMAND, ID_START_STOP);
+        EXPECT_NE(recorder.messages.find(LoadText(IDS_RECORD_WITHOUT_WEBCAM)), CString::npos);
+        PauseWithMessages(1000);
+        EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_RECORDING_WITHOUT_MICROPHONE))) << StateInPanel();
+        EXPECT_TRUE(WaitUntil([&] {
+            dialog.Send(WM_COMMAND, ID_EXIT);
+            return !dialog.Exists();
+        }));
+    }
 }
 
 // The recording wouldn't follow the panel any more.
@@ -368,6 +448,50 @@ TEST(RecorderMainDialog, ThePanelIsLockedWhileTheCameraOpens)
     dialog.Send(WM_COMMAND, ID_START_STOP);
     EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); })) << StateInPanel();
     EXPECT_EQ(recorder.messages, LoadText(IDS_AREA_TOO_SMALL) + "\n");
+}
+
+// A laptop in a dock has two, and its own one shows the inside of the lid.
+TEST(RecorderMainDialog, AsksOnceWhichOfSeveralWebcamsToUse)
+{
+    QuietRecorder recorder;
+    recorder.settings.recordSound = false;
+    recorder.settings.recordWebcam = recorder.settings.noFinalProcessing = true;
+    recorder.settings.captureMode = CaptureRange;
+    recorder.settings.range = {0, 0, 320, 240};
+    const PatternCamera first;
+    const PatternDevice second(PatternCamera::ClassText, PatternCamera::Category, L"Second camera");
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    int questions = 0, answer = IDCANCEL;
+    std::function<void()> choose = [&] {
+        CWnd* const chooser = CWnd::FromHandle(GetActiveWindow());
+        if (!chooser || !chooser->Item(IDC_CAMERA_LIST)) return dialog.Post(choose);
+        ++questions;
+        auto& list = dynamic_cast<SkinListCtrl&>(*CWnd::FromHandle(chooser->Item(IDC_CAMERA_LIST)));
+        SelectListRow(FindRowByColumns(list, {1}, {"Second camera"}), list);
+        chooser->Send(WM_COMMAND, answer);
+    };
+    dialog.Post(choose);
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    ASSERT_EQ(questions, 1);
+    EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_READY))) << StateInPanel();
+
+    answer = IDOK;
+    dialog.Post(choose);
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([] { return StateInPanel().starts_with(LoadText(IDS_RECORDING)); }));
+    EXPECT_EQ(recorder.StoredSettings().webcamName, "Second camera");
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); })) << StateInPanel();
+
+    RecorderMainDialog next(recorder);
+    ASSERT_TRUE(next.Create());
+    next.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([] { return StateInPanel().starts_with(LoadText(IDS_RECORDING)); }));
+    next.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([&] { return !next.Exists(); })) << StateInPanel();
+    EXPECT_EQ(questions, 2);
+    EXPECT_EQ(recorder.messages, "");
 }
 
 // After a crash, the user begins again at once, while the earlier recording is still being recovered.

@@ -154,12 +154,84 @@ TEST_F(ControlledRecording, TellsThatTheMicrophoneIsMuted)
         ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 9000; })) << recorder.messages;
         CStringArray faults;
         for (const RecordingFault& fault : controller.Faults()) faults.push_back(fault.text);
-        EXPECT_EQ(faults, hasMicrophone ? CStringArray{LoadText(IDS_MICROPHONE_MUTED)} : CStringArray());
+        EXPECT_EQ(faults, CStringArray{LoadText(hasMicrophone ? IDS_MICROPHONE_MUTED : IDS_NO_MICROPHONE)});
         recorder.messages.clear();
         controller.Stop();
         EXPECT_TRUE(controller.Finish(false, recorder.folder.path));
         EXPECT_EQ(recorder.messages, hasMicrophone ? LoadText(IDS_MICROPHONE_WAS_MUTED) + "\n" : "");
     }
+}
+
+// The key of the pause may have been meant for the recorded program.
+TEST_F(ControlledRecording, RemindsOfAPauseWhileTheUserWorks)
+{
+    controller.Start(false, true);
+    ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 300; })) << recorder.messages;
+    const auto isReminded = [&] {
+        return std::ranges::count(controller.Faults(), LoadText(IDS_PAUSED), &RecordingFault::text) > 0;
+    };
+    const auto look = [&](bool works) {
+        for (int i = 0; i < 60; ++i) {
+            if (works) mouse_event(MOUSEEVENTF_MOVE, i % 2 ? 3 : DWORD(-3), 0, 0, 0);
+            PumpMessages(20);
+            controller.LookAtScreen();
+        }
+    };
+    look(true);
+    EXPECT_FALSE(isReminded()) << "before the pause";
+    controller.PauseOrContinue();
+    look(false);
+    EXPECT_FALSE(isReminded()) << "while nobody works";
+    look(true);
+    EXPECT_TRUE(isReminded());
+    controller.PauseOrContinue();
+    controller.LookAtScreen();
+    EXPECT_FALSE(isReminded()) << "after the pause";
+    controller.Stop();
+    EXPECT_TRUE(controller.Finish(false, recorder.folder.path));
+}
+
+static bool isMainUnplugged = false;
+
+// The screen of a laptop, and a main monitor with a loose cable.
+static BOOL WINAPI ListTwoMonitors(LPCWSTR screen, DWORD index, DISPLAY_DEVICEW* device, DWORD)
+{
+    if (index > (screen ? 0 : 1)) return FALSE;
+    const bool isLaptop = screen ? !wcscmp(screen, L"laptop") : index == 0;
+    wcscpy_s(device->DeviceName, isLaptop ? L"laptop" : L"main");
+    wcscpy_s(device->DeviceID, isLaptop ? L"the laptop's own" : L"the external one");
+    device->StateFlags = isLaptop || !isMainUnplugged ? DISPLAY_DEVICE_ACTIVE : 0;
+    if (device->StateFlags && isLaptop == isMainUnplugged)
+        device->StateFlags |= DISPLAY_DEVICE_PRIMARY_DEVICE;
+    return TRUE;
+}
+
+TEST_F(ControlledRecording, TellsThatAnotherMonitorIsInTheFilm)
+{
+    const auto system = &EnumDisplayDevicesW;
+    ASSERT_TRUE(ReplaceImports(nullptr, system, &ListTwoMonitors));
+    recorder.settings.recordSound = false;
+    for (const int mode : {CaptureFullScreen, CaptureRange}) {
+        recorder.settings.captureMode = mode;
+        recorder.settings.range = {0, 0, 320, 240};
+        recorder.messages.clear();
+        isMainUnplugged = false;
+        controller.Start(false, true);
+        ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 300; })) << recorder.messages;
+        controller.LookAtScreen();
+        EXPECT_TRUE(controller.Faults().empty());
+        isMainUnplugged = true;
+        controller.LookAtScreen();
+        EXPECT_EQ(controller.Faults(),
+                  (std::vector<RecordingFault>{{LoadText(IDS_OTHER_MONITOR), RecordingFault::Serious}}));
+        ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 3000; }));
+        controller.LookAtScreen();
+        controller.Stop();
+        EXPECT_TRUE(controller.Finish(false, recorder.folder.path));
+        const CString text = LoadText(IDS_OTHER_MONITOR_WAS_SHOWN);
+        EXPECT_TRUE(recorder.messages.starts_with(text.substr(0, text.find('%')))) << recorder.messages;
+    }
+    ReplaceImports(nullptr, &ListTwoMonitors, system);
 }
 
 // The panel has taken the keyboard.

@@ -116,6 +116,17 @@ TEST(FilmWriter, ConvertedFilmsHaveSoundInWindowsPlayers)
 }
 
 // All channels are near the full level, so their sum is too loud.
+// Without this list, players read everything before the place to which the user jumps.
+TEST(FilmWriter, FlashFilmsListTheirKeyFrames)
+{
+    const QuietRecorder recorder;
+    const CString source = recorder.folder.path + "\\clip.mp4", target = recorder.folder.path + "\\film.flv";
+    ASSERT_TRUE(TestClip{.seconds = 3}.Write(source));
+    ASSERT_TRUE(ConvertFilm(source, target, [](double) { return true; }));
+    EXPECT_NE(ReadWholeFile(target)->find("filepositions"), CString::npos);
+    EXPECT_EQ(FrameNumbers(target), FrameNumbers(source));
+}
+
 TEST(FilmWriter, LoudSurroundSoundIsNotCutOffInFormatsWithStereo)
 {
     const QuietRecorder recorder;

@@ -10,6 +10,7 @@
 #include "tests/support/media.h"
 #include "tests/support/otherwindow.h"
 #include "tests/support/picture.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -106,6 +107,34 @@ TEST_F(Overlays, CursorAndClicksAreStoredBesideThePicture)
     EXPECT_TRUE(AreNear(clicks, {100, 300, 1300}, 3)) << "two of the mouse, then the microphone's";
 }
 
+static std::atomic<int> hookCount = 0;
+static std::array<HHOOK, 2> firstHooks;
+static decltype(&SetWindowsHookExW) systemSetHook;
+
+static HHOOK WINAPI SetCountedHook(int kind, HOOKPROC procedure, HINSTANCE module, DWORD thread)
+{
+    const HHOOK hook = systemSetHook(kind, procedure, module, thread);
+    if (const int index = hookCount++; index < std::ssize(firstHooks)) firstHooks[index] = hook;
+    return hook;
+}
+
+// Windows does so without a word if the computer was too busy for a moment, as after sleep.
+TEST_F(Overlays, ClicksAreRecordedAfterWindowsHasRemovedTheHooks)
+{
+    systemSetHook = &SetWindowsHookExW;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemSetHook, &SetCountedHook));
+    CaptureFixture fixture;
+    Start(fixture);
+    for (const HHOOK hook : firstHooks) EXPECT_TRUE(UnhookWindowsHookEx(hook));
+    ASSERT_TRUE(WaitUntil([] { return hookCount >= 4; }));
+    Click(*this, {100, 80});
+    fixture.Pass(1);
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
+    EXPECT_EQ(reader.DecodeFrame(1).marks.cursor.click, CursorState::LeftClick);
+    ReplaceImports(nullptr, &SetCountedHook, systemSetHook);
+}
+
 // The ring around a click would hardly be seen in a single frame. Both clicks of a double click are visible.
 TEST_F(Overlays, QuickClicksAreShownForAMoment)
 {
@@ -159,6 +188,42 @@ TEST_F(Overlays, CommandsAreRecordedAndTypedTextIsNot)
     EXPECT_EQ(std::vector(keys.begin(), commands), std::vector(framesBefore, -1));
     EXPECT_EQ(std::vector(commands, keys.end()), (std::vector{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, -1, -1, 1, 0}));
     EXPECT_EQ(reader.overlays->keys.size(), 2u);
+}
+
+static constexpr DWORD_PTR Direct = 0, Hiragana = IME_CMODE_NATIVE | IME_CMODE_FULLSHAPE | IME_CMODE_ROMAN;
+static std::atomic<DWORD_PTR> inputMode;
+
+static LRESULT WINAPI AnswerLikeAnInputMethod(HWND, UINT message, WPARAM question, LPARAM, UINT, UINT,
+                                              PDWORD_PTR answer)
+{
+    constexpr WPARAM conversionMode = 1;
+    *answer = question == conversionMode ? inputMode.load() : 1;
+    return message == WM_IME_CONTROL;
+}
+
+// In a Japanese text, Enter accepts each phrase, and the arrow keys choose its characters.
+TEST_F(Overlays, KeysThatOnlyEditAPhraseAreNotRecorded)
+{
+    const auto system = reinterpret_cast<decltype(&SendMessageTimeoutW)>(
+        GetProcAddress(GetModuleHandleW(L"user32.dll"), "SendMessageTimeoutW"));
+    ASSERT_TRUE(ReplaceImports(nullptr, system, &AnswerLikeAnInputMethod));
+    CaptureFixture fixture;
+    Start(fixture);
+    const std::tuple<DWORD_PTR, WORD, WORD> typed[] = {{Hiragana, VK_RETURN, 0},
+                                                       {Hiragana, VK_LEFT, VK_SHIFT},
+                                                       {Hiragana, VK_RETURN, VK_CONTROL},
+                                                       {Direct, VK_RETURN, 0}};
+    for (const auto& [mode, key, held] : typed) {
+        inputMode = mode;
+        PressKey(key, held);
+        fixture.Pass(1);
+    }
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
+    ReplaceImports(nullptr, &AnswerLikeAnInputMethod, system);
+    std::vector<int> keys;
+    for (int frame = 1; frame <= 4; ++frame) keys.push_back(reader.DecodeFrame(frame).marks.key);
+    EXPECT_EQ(keys, (std::vector{-1, -1, 0, 1}));
 }
 
 // While the panel is visible, a user stops and pauses with it. It isn't in the film, so its clicks aren't

@@ -213,6 +213,42 @@ TEST(RecordingSession, PartsContainEveryFrameOnce)
     }
 }
 
+// On a slow disk, this takes longer than pictures can wait, because the sound of hours is copied.
+TEST(RecordingSession, PicturesDontWaitUntilAFullPartIsClosed)
+{
+    struct SlowlyClosed : OwnFormatTarget
+    {
+        SlowlyClosed(CaptureFixture& fixture, std::atomic<bool>& mayClose)
+            : OwnFormatTarget(fixture.settings, CRect({}, fixture.size)), mayClose(mayClose)
+        {
+            writer.frameLimit = 13;
+        }
+        bool Close() override
+        {
+            while (!mayClose) Sleep(1);
+            return OwnFormatTarget::Close();
+        }
+        std::atomic<bool>& mayClose;
+    };
+    std::atomic<bool> mayClose = false;
+    CaptureFixture fixture;
+    fixture.writerIsStuck = true; // the test itself waits for it
+    fixture.sources.makeTarget = [&] { return std::make_unique<SlowlyClosed>(fixture, mayClose); };
+    fixture.Start();
+    const auto isWritten = [&] { return fixture.session->UnwrittenFrames() == 0; };
+    for (int frame = 1; frame < 25 && !testing::Test::HasFailure(); ++frame) {
+        fixture.Pass(1);
+        EXPECT_TRUE(WaitUntil(isWritten)) << frame;
+    }
+    mayClose = true;
+    const RecordingResult& result = fixture.Finish();
+    EXPECT_EQ(result.ending, RecordingResult::Stopped);
+    ASSERT_EQ(result.files.size(), 2u);
+    EXPECT_EQ(NumbersIn(result.files[0]), Counting(0, 12));
+    EXPECT_EQ(NumbersIn(result.files[1]), Counting(13, 24));
+    EXPECT_TRUE(AreNear(ClicksIn(result.files[0]), {500}, 5));
+}
+
 // During a pause, there are single pictures but no sound that a full part could wait for.
 TEST(RecordingSession, KeepsEveryPictureOfAPauseInWhichANewPartBegins)
 {

@@ -84,6 +84,7 @@ TEST(RecorderSettings, ANewRecordingNeverTakesTheNameOfAnother)
     for (const char* ending : {".wqz.part", ".part.mkv", ".wqz", ".exe", ".mp4"}) {
         const CString name = WithoutExtension(NewRecordingPath(folder.path, OutputFormat::Exe));
         EXPECT_FALSE(FileExists(name + ".*")) << name;
+        EXPECT_EQ(name.find('_', folder.path.size()), name.rfind('_')) << "It seems to be a further part.";
         EXPECT_TRUE(CreateEmptyFile(name + ending));
     }
 }

@@ -10,6 +10,7 @@
 #include "common/files/filedialogs.h"
 #include "common/files/settings.h"
 #include "common/files/textfile.h"
+#include "framework/thread.h"
 #include "framework/wide.h"
 #include "recorder/settings/pages/playsettingspage.h"
 #include "recorder/settings/pages/wmvrecordsettingspage.h"
@@ -21,6 +22,7 @@
 #include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
 #include "tests/support/libraryimports.h"
+#include "tests/support/otherwindow.h"
 #include "tests/support/picture.h"
 #include "tests/support/waiting.h"
 
@@ -313,6 +315,24 @@ TEST_F(Sheet, TheFinderTakesTheWindowThatItIsDroppedOn)
     EXPECT_EQ(recorder.settings.targetWindow.MainWindow(), HWND(other));
     EXPECT_EQ(page.ItemText(IDC_WINDOW_TEXT), "320 × 240, Notes");
     TakePicture(sheet, "recorder-settings-window");
+}
+
+TEST_F(Sheet, AWindowCanBeChosenWithTheKeyboard)
+{
+    const OtherWindow notepad(CRect(0, 0, 320, 240));
+    CWnd& page = Page(IDC_TAB_DESTINATION);
+    Click(page.Item(IDC_MODE_WINDOW));
+    const HWND finder = page.Item(IDC_WINDOW_FINDER);
+    for (int i = 0; i < 5 && GetFocus() != finder; ++i) PressKey(VK_TAB);
+    ASSERT_EQ(GetFocus(), finder);
+    TakePicture(sheet, "recorder-settings-finder");
+    const CThread user([&](std::stop_token) {
+        WaitUntil([] { return IsWindowVisible(FindWindowW(L"#32768", nullptr)); });
+        for (const WORD key : {VK_DOWN, VK_RETURN}) QueueKey(key);
+    });
+    PressKey(VK_SPACE);
+    EXPECT_TRUE(WaitUntil([&] { return recorder.settings.targetWindow.MainWindow() == notepad; }));
+    EXPECT_TRUE(page.ItemText(IDC_WINDOW_TEXT).starts_with("320 × 240, ")) << page.ItemText(IDC_WINDOW_TEXT);
 }
 
 TEST(SettingsDialogs, PlayerWindow)

@@ -104,8 +104,9 @@ TEST_F(AviCompressing, ReportsFailuresAndNeverChangesTheSource)
         EXPECT_TRUE(Compress(dialog).starts_with("The source is damaged"));
         dialog.PressAndContinue(IDCANCEL);
     });
-    EXPECT_EQ(messages, Said(IDS_SAME_FILE) + Said(IDS_REPLACE_FILE) + In("short.avi") +
-                            "\nCompression failed.\nIts folder does not exist.\n");
+    EXPECT_EQ(messages,
+              Said(IDS_SAME_FILE) + Said(IDS_REPLACE_FILE) + In("short.avi") +
+                  "\nCompression failed.\nIts folder does not exist, or its disk is not connected.\n");
     EXPECT_TRUE(ReadWholeFile(In("clip.avi")) == source);
     EXPECT_EQ(NamesIn(files.path), "clip.avi part.avi short.avi");
 }

@@ -1,12 +1,15 @@
 #include "recorder/tools/convertrecording.h"
 
+#include "common/files/downloaded.h"
 #include "common/files/textfile.h"
 #include "formats/swf.h"
 #include "framework/resources.h"
+#include "framework/writefault.h"
 #include "recfile/recordingwriter.h"
 #include "recorder/resource.h"
 #include "recorder/tools/losses.h"
 #include "tests/recorder/capture/capturefixture.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/testrecording.h"
 
 namespace {
@@ -60,6 +63,16 @@ TEST(ConvertRecording, CancellingLeavesTheOlderFileAndNothingElse)
     }
 }
 
+TEST(ConvertRecording, ACopyOfADownloadedProgramStaysMarked)
+{
+    const QuietRecorder recorder;
+    const CString source = recorder.folder.path + "\\sent.exe", target = recorder.folder.path + "\\new.exe";
+    ASSERT_TRUE(WriteTextToFile(source, "program") &&
+                WriteTextToFile(source + ":Zone.Identifier", "[ZoneTransfer]\r\nZoneId=3"));
+    ASSERT_TRUE(ConvertRecording(source, target, [](double) { return true; }));
+    EXPECT_TRUE(IsDownloaded(target));
+}
+
 TEST(ConvertRecording, CanBeCancelledWhilePicturesAndSoundAreJoined)
 {
     CaptureFixture fixture(OutputFormat::Wqz);
@@ -68,6 +81,29 @@ TEST(ConvertRecording, CanBeCancelledWhilePicturesAndSoundAreJoined)
     EXPECT_FALSE(ConvertRecording(source, folder + "\\film.avi", [](double part) { return part <= 0.9; }));
     EXPECT_EQ(ReadTextFile(folder + "\\film.avi"), "old");
     EXPECT_EQ(NamesIn(folder), "film.avi take.wqz");
+}
+
+TEST(ConvertRecording, EndsAsSoonAsTheDiskIsTooSmallForTheWholeFilm)
+{
+    CaptureFixture fixture;
+    const CString source = RecordTwoSeconds(fixture), folder = fixture.settings.outputFolder;
+    static decltype(&GetDiskFreeSpaceExW) system;
+    system = &GetDiskFreeSpaceExW;
+    decltype(system) ofFullDisk = [](LPCWSTR, PULARGE_INTEGER, PULARGE_INTEGER, PULARGE_INTEGER free) {
+        free->QuadPart = 0;
+        return TRUE;
+    };
+    ASSERT_TRUE(ReplaceImports(nullptr, system, ofFullDisk));
+    double reached = 0;
+    TakeWriteFault();
+    EXPECT_FALSE(ConvertRecording(source, folder + "\\film.avi", [&](double part) {
+        reached = part;
+        return true;
+    }));
+    ReplaceImports(nullptr, ofFullDisk, system);
+    EXPECT_LT(reached, 0.85) << "before the last picture";
+    EXPECT_EQ(TakeWriteFault(), "\nThe disk is full.");
+    EXPECT_EQ(NamesIn(folder), "take.wqz");
 }
 
 TEST(ConvertRecording, ALongRecordingFitsIntoAFlashMovie)

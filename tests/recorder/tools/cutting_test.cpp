@@ -260,6 +260,38 @@ TEST_F(Cutting, TruncatesAFlashMovie)
     EXPECT_EQ("", movie.GetBitmapFile(10));
 }
 
+// As a logo at both ends of a film.
+TEST_F(Cutting, MergesTheSameRecordingTwice)
+{
+    for (const int first : {0, 100})
+        ASSERT_TRUE(TestRecording({.seconds = 1, .firstNumber = first}).Write(In(Format("%d.wqz", first))));
+    choices = {{In("0.wqz")}, {In("100.wqz")}, {In("0.wqz")}, {In("all.wqz")}};
+    EXPECT_EQ(Said(IDS_MERGED), Use(ID_MERGE_RECORDINGS, "", [] {
+                  const UsedDialog list(IDC_ADD_FILES);
+                  for (const int id : {IDC_ADD_FILES, IDC_ADD_FILES, IDC_ADD_FILES, IDOK}) list.Press(id);
+              }));
+    EXPECT_EQ(Counting(0, 24) + Counting(100, 124) + Counting(0, 24), NumbersIn(result));
+}
+
+TEST_F(Cutting, NamesWhatBelongsToTheSourcesButIsLeftOut)
+{
+    const CString title = In("2026-12-28_120000"), other = In("other.wqz");
+    for (const CString& path : {title + ".wqz", title + "_2.wqz", other})
+        ASSERT_TRUE(TestRecording({.seconds = 4, .sampleRate = 0}).Write(path));
+    ASSERT_TRUE(ReplaceWholeFile(title + "_webcam.mp4", "any film"));
+    const CString webcam = Said(IDS_WEBCAM_FILM_IS_LOST),
+                  firstPart = Said(IDS_PARTS_ARE_LOST) + title + ".wqz\n";
+    choices = {{In("cut.wqz")},
+               {title + "_2.wqz", other},
+               {In("a.wqz")},
+               {title + ".wqz", title + "_2.wqz"},
+               {In("b.wqz")}};
+    EXPECT_EQ(Said(IDS_TRUNCATED) + webcam + firstPart,
+              Use(ID_TRUNCATE_SELECTED, title + "_2.wqz", Truncating(10, 20)));
+    EXPECT_EQ(Said(IDS_MERGED) + webcam + firstPart, Use(ID_MERGE_RECORDINGS, "", AddAndAgree));
+    EXPECT_EQ(Said(IDS_MERGED) + webcam, Use(ID_MERGE_RECORDINGS, "", AddAndAgree));
+}
+
 TEST_F(Cutting, MergesRecordingsInTheOrderOfTheList)
 {
     for (const int first : {0, 100, 200})

@@ -158,6 +158,18 @@ TEST_F(RecordAudio, CompletesATypedNameAndReplacesNoFileUnasked)
     EXPECT_FALSE(FileExists(dialog.workingPath)) << "the recording has another name now";
 }
 
+TEST_F(RecordAudio, ANameCanContainADate)
+{
+    TestMicrophone microphone;
+    Open();
+    Press(dialog, IDC_VOICE_RECORD);
+    microphone.Say(500, 600);
+    dialog.SetItemText(IDC_VOICE_PATH, "Greeting 24.12.2026");
+    Press(dialog, IDOK);
+    EXPECT_EQ(600, ToneMilliseconds(Path("new\\folder\\Greeting 24.12.2026.wav"), 500));
+    EXPECT_EQ("", app.messages);
+}
+
 TEST_F(RecordAudio, KeepsEveryTake)
 {
     TestMicrophone microphone;
@@ -208,6 +220,20 @@ TEST_F(RecordAudio, ClosesInTheMiddleOfARecording)
         CThread::JoinReleased(INFINITE); // completes the file after Cancel
         EXPECT_EQ(300 * button, ToneMilliseconds(dialog.workingPath, 500));
     }
+}
+
+TEST_F(RecordAudio, ADoubleClickOnOkSavesOnce)
+{
+    TestMicrophone microphone;
+    dialog.destinationPath = Path("speech.mp3");
+    Open();
+    Press(dialog, IDC_VOICE_RECORD);
+    microphone.Say(500, 600);
+    dialog.Post([&] { dialog.Send(WM_COMMAND, IDOK); });
+    Press(dialog, IDOK);
+    EXPECT_FALSE(dialog.Exists());
+    EXPECT_NEAR(600, ToneMilliseconds(dialog.destinationPath, 500), 50);
+    EXPECT_EQ("", app.messages);
 }
 
 TEST_F(RecordAudio, WritesAnMp3FileOfEveryFormat)

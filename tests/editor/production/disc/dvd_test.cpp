@@ -356,19 +356,21 @@ TEST_F(DvdWizard, AsksBeforeItFillsTheDisk)
     }
 }
 
-TEST_F(DvdWizard, AsksBeforeItBurnsAFilmThatTheDiscCannotHold)
+TEST_F(DvdWizard, AsksBeforeItMakesAFilmThatTheDiscCannotHold)
 {
     editor.Add(TestClip{.seconds = 1}, editor.PathOf("film.mp4"));
     editor.Project().Change([](ProjectContent& content) { content.captions.push_back({0, 5'400'000}); });
     const DiscTools tools;
     GoToDvdPage();
-    Press(IDC_DVD_BURN);
     SendMessageW(Control(IDC_DVD_DRIVE), CB_ADDSTRING, 0, LPARAM(L"E:\\"));
     Select(IDC_DVD_DRIVE, "E");
-    editor.answers = {IDNO};
-    Press(IDC_WIZARD_NEXT);
-    EXPECT_THAT(editor.TakeMessages(), HasSubstr("the disc can only hold 4700 MB"));
-    ASSERT_TRUE(Control(IDC_DVD_LABEL));
+    for (const int use : {IDC_DVD_IMAGE, IDC_DVD_BURN}) {
+        Press(use);
+        Press(IDC_WIZARD_NEXT); // the question is answered with "No"
+        EXPECT_THAT(editor.TakeMessages(), HasSubstr("the disc can only hold 4700 MB"));
+        ASSERT_TRUE(Control(IDC_DVD_LABEL));
+        if (use == IDC_DVD_IMAGE) Press(use);
+    }
     Select(IDC_DVD_DISC_TYPE, "D9");
     Press(IDC_WIZARD_NEXT);
     EXPECT_EQ(editor.TakeMessages(), "");
