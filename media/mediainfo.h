@@ -25,7 +25,9 @@ struct VideoStreamInfo
     int32_t compression = 0; // recordings
     float frameRate = 0;
     uint8_t isUneven = 0; // the pictures have different durations, and frameRate is the average
-    uint8_t unused1[15] = {};
+    // The film says that players mirror it. Older projects have 0, and their effects fit the unmirrored film.
+    uint8_t isMirrored = 0;
+    uint8_t unused1[14] = {};
     uint32_t dataBytes = 0; // recordings
     uint8_t unused2[4] = {};
     int32_t startMs = 0, endMs = 0;

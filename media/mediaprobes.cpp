@@ -86,6 +86,7 @@ VideoStreamInfo DescribeVideo(const AVStream& stream, int64_t fileStart, int64_t
     const double rate = FrameRateOf(stream);
     info.frameRate = float(rate);
     info.isUneven = IsUneven(stream, fileDuration);
+    info.isMirrored = IsMirrored(stream);
     DescribeStart(stream, fileStart, info);
     if (rate > 0) info.endMs = Limited(double(stream.nb_frames) * 1000 / rate);
     // Trimmed films contain pictures that aren't shown.

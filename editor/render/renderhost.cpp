@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "editor/effects/pixels/bitmaps.h"
+#include "editor/effects/pixels/filestamp.h"
 #include "editor/project/timelineproject.h"
 #include "editor/render/frames/stillframes.h"
 #include "editor/render/renderengine.h"
@@ -96,7 +97,8 @@ public:
 
     void Refresh()
     {
-        if (engine) return;
+        ForgetFileStamps(); // A film that has been started goes on with the new files.
+        if (engine && (!paused || CanGoOn())) return;
         requested = shown = {};
         if (host.onFrame) host.onFrame();
     }
@@ -153,9 +155,7 @@ public:
         if (!engine) return;
         const bool wasPaused = std::exchange(paused, pause);
         // The user may have connected a sound device.
-        if (wasPaused && !pause &&
-            (project.PlayPosition() != reportedMs || project.Snapshot() != played || engine->LacksDevice()))
-            return Restart();
+        if (wasPaused && !pause && (!CanGoOn() || engine->LacksDevice())) return Restart();
         engine->SetPaused(paused || asking);
         if (!pause) messageWindow.Post([this] { OnNews(); }); // handles what arrived before the pause
     }
@@ -198,6 +198,9 @@ public:
     }
 
 private:
+    // Returns whether a paused film can go on, because its position and content are still the same.
+    bool CanGoOn() const { return project.PlayPosition() == reportedMs && project.Snapshot() == played; }
+
     void OnStill(const StillRequest& request, SharedImage made, const CStringArray& faults)
     {
         // While the user drags the play position, shows late pictures, because they are better than none.

@@ -29,7 +29,8 @@ public:
     // picture is outdated, a worker thread then makes a new one in this size. Only the latest request is
     // processed. A playing film also adapts to the size.
     void DrawFrame(HDC dc, const CRect& rect);
-    // Makes the still picture again, because its files may have changed. A paused film keeps its picture.
+    // Call it when files may have changed. Makes the still picture again. A paused film keeps its picture,
+    // and shows the new files when it goes on.
     void Refresh();
     // Returns whether the requested picture is ready.
     bool IsFrameCurrent() const;

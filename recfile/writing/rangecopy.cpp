@@ -238,6 +238,9 @@ void RangeCopy::TakeCursorEffect(int frame, RecordingOutput& output)
             : FindTimedRecordAt(blocks.cursorEffects, ConvertRecordingTime(frame, false, video.frameRate));
     if (std::exchange(cursorEffect, effect) == effect) return;
     CursorEffectItem look = effect ? *effect : CursorEffectItem();
+    // Where there is an effect, the player doesn't mark the clicks. This one draws nothing.
+    if (marksClicks && !MarksClicks(blocks) && !ChangesCursor(look))
+        look.decorationTransparency = CursorEffectItem::Transparent;
     look.startMs = ConvertRecordingTime(output.FrameCount(), false, output.video.frameRate);
     output.SetCursorEffect(std::move(look));
 }
@@ -252,8 +255,6 @@ FrameMarks RangeCopy::MarksOf(int frame, RecordingOutput& output)
     FrameMarks marks = decoder->records.ReadMarks(frame);
     int8_t& shape = marks.cursor.shape;
     if (shape >= 0) shape = int8_t(cursors.empty() ? -1 : cursors[shape < std::ssize(cursors) ? shape : 0]);
-    const bool hasOwnMarks = cursorEffect && *cursorEffect && ChangesCursor(**cursorEffect);
-    if (marksClicks && !MarksClicks(blocks) && !hasOwnMarks) marks.cursor.click = CursorState::NoClick;
     if (marks.key < 0 || marks.key >= std::ssize(keys)) {
         marks.key = -1;
         return marks;

@@ -63,7 +63,7 @@ public:
     // become part of the pictures then.
     bool drawsCaption = false;
     // Set it before StartOutput if AnyMarksClicks is true for all recordings of the output. The player then
-    // marks all clicks, so they are removed from those recordings whose clicks it doesn't mark.
+    // marks all clicks, except where the output gets a cursor effect for those recordings that have no marks.
     bool marksClicks = false;
 
 private:

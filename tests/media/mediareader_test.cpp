@@ -10,6 +10,7 @@
 #include "tests/media/mediatest.h"
 #include "tests/media/numberedpictures.h"
 #include "tests/support/camcorderfilm.h"
+#include "tests/support/mirroredfilm.h"
 
 namespace {
 
@@ -241,20 +242,6 @@ TEST_F(Film, WithoutCombsStaysAsItIs)
     }
 }
 
-// Changes how players show the film: upside down before it is turned.
-static void Mirror(const CString& film)
-{
-    CString bytes = *ReadWholeFile(film);
-    const size_t matrix = bytes.find("tkhd") + 44;
-    for (const size_t number : {matrix + 12, matrix + 16}) {
-        uint32_t value = 0;
-        for (int i = 0; i < 4; ++i) value = value << 8 | uint8_t(bytes[number + i]);
-        value = 0 - value;
-        for (int i = 3; i >= 0; --i, value >>= 8) bytes[number + i] = char(value);
-    }
-    EXPECT_TRUE(ReplaceWholeFile(film, bytes));
-}
-
 TEST_F(Film, OfAPhoneIsUpright)
 {
     const CString film = Make("-f lavfi -i testsrc2=s=192x128:r=10:d=1 -g 5 -pix_fmt yuv420p", "film.mp4");
@@ -268,7 +255,7 @@ TEST_F(Film, OfAPhoneIsUpright)
         SCOPED_TRACE(Format("%d%s", degrees, isMirrored ? " mirrored" : ""));
         const CString phone =
             Make(Format("-i %s -metadata:s:v rotate=%d -c copy", film.c_str(), degrees), "phone.mp4");
-        if (isMirrored) Mirror(phone);
+        ASSERT_TRUE(!isMirrored || MirrorFilm(phone));
         MediaReader lying, standing;
         ASSERT_EQ(1, lying.Open(phone));
         ASSERT_EQ(1, standing.Open(Make("-i " + phone + " -c:v png", "upright.mov")));
@@ -291,6 +278,7 @@ TEST_F(Film, OfAPhoneIsUpright)
         std::vector<VideoStreamInfo> video;
         ProbeMediaInfo(phone, info, audio, video);
         ASSERT_EQ(1u, video.size());
+        EXPECT_EQ(isMirrored, video[0].isMirrored);
         EXPECT_EQ(degrees % 180 ? 128 : 192, video[0].width);
         EXPECT_EQ(degrees % 180 ? 192 : 128, video[0].height);
     }

@@ -143,6 +143,7 @@ void ReadAttachments(RecordReader& in, const StoredItem& stored, TimelineItem& i
             item.videoInfo = {.width = info.width, .height = info.height};
         } else if (item.itemKind == ItemKind::Video) {
             item.videoInfo = info;
+            item.videoInfo.isMirrored = info.isMirrored == 1;
             if (!stored.unevennessIsKnown && !item.fromRecording) item.videoInfo.isUneven = true;
         }
     } else if (stored.streamInfoLength == sizeof(AudioStreamInfo)) {

@@ -40,8 +40,9 @@ private:
 class FilmSource : public ClipPictures
 {
 public:
-    FilmSource(const CString& path, int wanted, std::stop_token stop)
+    FilmSource(const CString& path, const VideoStreamInfo& info, int wanted, std::stop_token stop)
     {
+        film.mirrors = info.isMirrored;
         if (InitFFmpegLibraries() != 0 || film.OpenInput(path, std::move(stop)) < 0) return;
         const MediaInput& input = film.Input();
         stream = input.HasStream(wanted, AVMEDIA_TYPE_VIDEO) ? wanted : input.BestStream(AVMEDIA_TYPE_VIDEO);
@@ -166,5 +167,5 @@ std::unique_ptr<ClipPictures> ClipPictures::Open(const TimelineItem& item, std::
 {
     if (item.itemKind == ItemKind::Picture) return std::make_unique<StillSource>(item.sourcePath);
     if (item.fromRecording) return std::make_unique<RecordingSource>(item.sourcePath);
-    return std::make_unique<FilmSource>(item.sourcePath, item.StreamIndex(), std::move(stop));
+    return std::make_unique<FilmSource>(item.sourcePath, item.videoInfo, item.StreamIndex(), std::move(stop));
 }

@@ -133,7 +133,8 @@ SharedPicture LayerReader::SaveMemory(OpenSource& open, SharedPicture picture)
 // If several readers have opened the file, returns the one with the nearest position.
 LayerReader::OpenSource& LayerReader::Find(const TimelineItem& item, int64_t sourceTime)
 {
-    const Identity identity{item.sourcePath, item.StreamIndex(), KnownFileStamp(item.sourcePath)};
+    const Identity identity{item.sourcePath, item.StreamIndex(), item.videoInfo.isMirrored != 0,
+                            KnownFileStamp(item.sourcePath)};
     auto best = sources.end();
     for (auto open = sources.begin(); open != sources.end(); ++open)
         // Clips can share a picture file, but each film must be at the time of its own clip.

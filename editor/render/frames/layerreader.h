@@ -60,6 +60,7 @@ private:
     {
         CString path;
         int stream;
+        bool isMirrored; // Older clips show the same film unmirrored.
         FileStamp stamp;
         bool operator==(const Identity&) const = default;
     };

@@ -60,7 +60,7 @@ int FrameAccess::ReadDecodedFrame(int stream, const AVFrame*& frame)
         TakeNext();
     }
     currentIsDue = false;
-    return turner.Turn(input.Stream(), *current.frame, frame);
+    return turner.Turn(TurningFilters(input.Stream(), mirrors), *current.frame, frame);
 }
 
 void FrameAccess::Rest()

@@ -33,6 +33,8 @@ public:
     void Rest();
     int64_t DecoderBytes() const { return input.DecoderBytes(); } // approximately
 
+    bool mirrors = true; // if the film says so; set it before the first picture is read
+
 private:
     struct Picture
     {

@@ -16,17 +16,16 @@ static double AngleOf(const AVStream& stream) // counterclockwise
     return matrix ? av_display_rotation_get(matrix) : 0;
 }
 
-// Front cameras may store a mirrored film like this. The angle doesn't tell.
-static bool IsMirrored(const AVStream& stream)
+bool IsMirrored(const AVStream& stream)
 {
-    const int32_t* const matrix = MatrixOf(stream);
+    const int32_t* const matrix = MatrixOf(stream); // The angle doesn't tell.
     return matrix && double(matrix[0]) * matrix[4] < double(matrix[1]) * matrix[3];
 }
 
-std::vector<std::pair<const char*, const char*>> TurningFilters(const AVStream& stream)
+TurningFilterList TurningFilters(const AVStream& stream, bool mirrors)
 {
-    std::vector<std::pair<const char*, const char*>> filters;
-    if (IsMirrored(stream)) filters.emplace_back("vflip", ""); // before it is turned
+    TurningFilterList filters;
+    if (mirrors && IsMirrored(stream)) filters.emplace_back("vflip", ""); // before it is turned
     const double angle = AngleOf(stream);
     if (std::abs(angle - 90) < 1) filters.emplace_back("transpose", "cclock");
     if (std::abs(angle + 90) < 1) filters.emplace_back("transpose", "clock");
@@ -56,7 +55,7 @@ int WidthInSquarePixels(int width, double pixelShape)
     return pixelShape == 1 ? width : 2 * int(std::lround(width * pixelShape / 2));
 }
 
-int FrameTurner::Prepare(const AVStream& stream, const AVFrame& frame)
+int FrameTurner::Prepare(const TurningFilterList& filters, const AVFrame& frame)
 {
     if (graph && width == frame.width && height == frame.height && format == frame.format) return 0;
     graph.reset(avfilter_graph_alloc());
@@ -73,7 +72,7 @@ int FrameTurner::Prepare(const AVStream& stream, const AVFrame& frame)
         Format("width=%d:height=%d:pix_fmt=%d:time_base=1/1000", frame.width, frame.height, frame.format);
     int result = append("buffer", input.c_str());
     source = last;
-    for (const auto& [filter, arguments] : TurningFilters(stream))
+    for (const auto& [filter, arguments] : filters)
         if (result >= 0) result = append(filter, arguments);
     if (result >= 0) result = append("buffersink", "");
     sink = last;
@@ -88,11 +87,11 @@ int FrameTurner::Prepare(const AVStream& stream, const AVFrame& frame)
     return 0;
 }
 
-int FrameTurner::Turn(const AVStream& stream, AVFrame& frame, const AVFrame*& upright)
+int FrameTurner::Turn(const TurningFilterList& filters, AVFrame& frame, const AVFrame*& upright)
 {
     upright = &frame;
-    if (TurningFilters(stream).empty()) return 0;
-    int result = Prepare(stream, frame);
+    if (filters.empty()) return 0;
+    int result = Prepare(filters, frame);
     if (!turned) turned = NewFrame();
     av_frame_unref(turned.get());
     if (result >= 0) result = av_buffersrc_add_frame_flags(source, &frame, AV_BUFFERSRC_FLAG_KEEP_REF);

@@ -6,8 +6,12 @@
 
 #include "media/engine/ffmpeg.h"
 
-// Returns filters with their arguments, or none if the film is upright.
-std::vector<std::pair<const char*, const char*>> TurningFilters(const AVStream& stream);
+using TurningFilterList = std::vector<std::pair<const char*, const char*>>; // with their arguments
+
+// Returns none if the film is upright. Without `mirrors`, they only turn it.
+TurningFilterList TurningFilters(const AVStream& stream, bool mirrors = true);
+// Returns whether players mirror the film. Front cameras may store it like this.
+bool IsMirrored(const AVStream& stream);
 // Returns whether width and height must be swapped.
 bool LiesOnItsSide(const AVStream& stream);
 
@@ -21,10 +25,11 @@ class FrameTurner
 {
 public:
     // Returns the upright frame, which is valid until the next call. The result is 0 or a negative code.
-    int Turn(const AVStream& stream, AVFrame& frame, const AVFrame*& upright);
+    // The filters are those of the film.
+    int Turn(const TurningFilterList& filters, AVFrame& frame, const AVFrame*& upright);
 
 private:
-    int Prepare(const AVStream& stream, const AVFrame& frame);
+    int Prepare(const TurningFilterList& filters, const AVFrame& frame);
 
     FilterGraphPtr graph;
     AVFilterContext *source = nullptr, *sink = nullptr;

@@ -14,7 +14,8 @@ inline TimelineItem Clip(ItemKind kind, int64_t startMs, int64_t lengthMs,
                       .startMs = startMs,
                       .lengthMs = lengthMs,
                       .sourceRangeMs = lengthMs};
-    if (kind == ItemKind::Video) item.videoInfo = {.width = 320, .height = 240, .frameRate = 25};
+    if (kind == ItemKind::Video)
+        item.videoInfo = {.width = 320, .height = 240, .frameRate = 25, .isMirrored = 1};
     if (kind == ItemKind::Audio)
         item.audioInfo = {.sampleRate = 48000, .bits = 8, .channels = 1, .streamIndex = 1};
     return item;

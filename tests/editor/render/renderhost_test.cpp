@@ -6,6 +6,7 @@
 #include "tests/editor/render/screen.h"
 #include "tests/editor/testeditor.h"
 #include "tests/support/loopdevice.h"
+#include "tests/support/mirroredfilm.h"
 #include "tests/support/picture.h"
 #include "tests/support/waiting.h"
 
@@ -305,10 +306,11 @@ TEST(RenderHost, AStillPictureReportsItsMissingSource)
 TEST(RenderHost, AStillPictureFollowsTheFileOfACallout)
 {
     ProjectFixture fixture;
-    fixture.Append(fixture.Source("own.wqz", TestRecording{.firstNumber = 100}), 0, 400);
+    const auto recording = fixture.Source("own.wqz", TestRecording{.firstNumber = 100});
+    for (int i = 0; i < 30; ++i) fixture.Append(recording, 0, 400);
     const CString logo = fixture.SourcePath("logo.png");
     fixture.project.Preview([&](ProjectContent& content) {
-        content.callouts = {{.durationMs = 400,
+        content.callouts = {{.durationMs = content.GetDuration(),
                              .shapeKey = CString(pictureCalloutKey),
                              .imagePath = logo,
                              .rect = {0, 0, 100, 100}}};
@@ -317,11 +319,44 @@ TEST(RenderHost, AStillPictureFollowsTheFileOfACallout)
     EXPECT_EQ(screen.Still(), 100);
     HandleMessages(1);
     EXPECT_EQ(screen.faults, CStringArray{"The source \"" + logo + "\" is missing."});
-    for (const int number : {7, 8}) {
+    const auto edit = [&](int number) {
         const TestClip drawn{.firstNumber = number, .sampleRate = 0, .options = "-frames:v 1 -update 1"};
-        ASSERT_TRUE(drawn.Write(logo));
+        EXPECT_TRUE(drawn.Write(logo));
         screen.host.Refresh();
+    };
+    for (const int number : {7, 8}) {
+        edit(number);
         EXPECT_EQ(screen.Still(), number);
+    }
+
+    screen.numbers.clear();
+    screen.host.Start();
+    WaitUntil([&] { return !screen.numbers.empty(); });
+    screen.host.Pause();
+    edit(9);
+    screen.host.Resume();
+    EXPECT_TRUE(WaitUntil([&] { return screen.numbers.back() == 9; }));
+    screen.host.Pause();
+    fixture.project.SetPlayPosition(0);
+    EXPECT_EQ(screen.Still(), 9);
+    edit(10);
+    EXPECT_EQ(screen.Still(), 10);
+}
+
+// Their blurs fit the film as it was shown then.
+TEST(RenderHost, OnlyNewClipsOfAMirroredFilmAreMirrored)
+{
+    constexpr int upsideDown = (1 << 20) - 1; // inverts the number
+    ProjectFixture fixture;
+    const CString selfie = fixture.SourcePath("selfie.mp4");
+    ASSERT_TRUE((TestClip{.seconds = 1, .sampleRate = 0}.Write(selfie) && MirrorFilm(selfie)));
+    const auto film = BuildItemsFromMedia(selfie);
+    for (int i = 0; i < 2; ++i) fixture.Append(film, 0, 400);
+    fixture.EditItem(ProjectFixture::Main, 0, [](TimelineItem& older) { older.videoInfo.isMirrored = 0; });
+    Screen screen(fixture);
+    for (const auto& [ms, number] : {std::pair{0, 0}, {400, upsideDown}, {40, 1}, {440, upsideDown - 1}}) {
+        fixture.project.SetPlayPosition(ms);
+        EXPECT_EQ(screen.Still(), number) << ms;
     }
 }
 

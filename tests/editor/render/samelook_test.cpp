@@ -140,6 +140,22 @@ TEST_F(SameLook, OfRecordingsInFilmsThatAreCreatedQuicklyOrFully)
     }
 }
 
+// An effect of a later project may mark them.
+TEST_F(SameLook, AJoinedFilmKeepsTheClicksThatItDoesNotMark)
+{
+    const DecoratedRecording marked{.hasText = false, .hasCursor = true},
+        unmarked{.hasText = false, .hasCursor = true, .marksClicks = false};
+    Append(Source("first.wqz", marked), 0, 2000);
+    Append(Source("second.wqz", unmarked), 0, 2000);
+    ASSERT_EQ(Result(job.JoinRecordings(OutputPath("joined.wqn"))).outcome, ExportResult::Done);
+    RecordingReader film;
+    ASSERT_TRUE(film.Open(OutputPath("joined.wqn")));
+    for (int frame = 0; frame < 4 * rate; ++frame)
+        EXPECT_EQ(film.DecodeFrame(frame).marks.cursor.click == CursorState::LeftClick,
+                  frame % (2 * rate) % 4 > 1)
+            << frame;
+}
+
 // The user checks the picture that is visible while nothing plays, which has no cursor.
 TEST_F(SameLook, OfEverythingThatCoversARecording)
 {
