@@ -251,6 +251,7 @@ bool RecorderMainDialog::PrepareWebcam()
     ShowPanel();
     if (!ChooseWebcam(settings, panel, isAlone)) return false;
     std::ignore = settings.SaveRecordDest();
+    panel.ShowSettings();
     return true;
 }
 
@@ -469,7 +470,7 @@ void RecorderMainDialog::Tell(const RecordingFault& fault)
         panel.Show(false); // It then appears on the virtual desktop that the user sees.
         ShowWindow(panel, SW_SHOWNOACTIVATE);
         if (drawing.IsOpen()) ShowAboveDrawing(panel);
-    } else if (fault.weight == RecordingFault::LostDevice) {
+    } else if (fault.weight == RecordingFault::Urgent) {
         tray.Tell(fault.text); // It is in the film, but nothing else would reach the user.
     }
 }
@@ -484,19 +485,19 @@ CString RecorderMainDialog::StateLine() const
     const bool isStill = !settings.recordVideo && settings.captureMode != CaptureWebcam;
     switch (controller.State()) {
     case RecorderState::Idle: {
-        if (isStill) return LoadText(IDS_READY) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
+        const CString ready = withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey);
+        if (isStill) return ready + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
         if (settings.captureMode == CaptureWebcam &&
             (settings.showTime || settings.caption.showText || settings.caption.showImage))
-            return LoadText(IDS_READY) + "  ·  " + LoadText(IDS_WEBCAM_WITHOUT_TEXT);
+            return ready + "  ·  " + LoadText(IDS_WEBCAM_WITHOUT_TEXT);
         if (settings.captureMode != CaptureWebcam && settings.recordWebcam && settings.webcamSound &&
             !settings.recordSound)
-            return LoadText(IDS_READY) + "  ·  " + LoadText(IDS_WEBCAM_WITHOUT_SOUND);
+            return ready + "  ·  " + LoadText(IDS_WEBCAM_WITHOUT_SOUND);
         CRect area = RecordingArea(settings);
         if (settings.captureMode == CaptureWebcam) {
             area = {0, 0, settings.webcamWidth, settings.webcamHeight};
             if (settings.rotation % 2) std::swap(area.right, area.bottom);
         }
-        const CString ready = withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey);
         const OutputFormat format = settings.FormatInUse();
         if (InfoOf(format).isEncoded && format != OutputFormat::ThreeGp &&
             IsTooLargeForManyPlayers(area.Size(), {}))
@@ -506,12 +507,15 @@ CString RecorderMainDialog::StateLine() const
     }
     case RecorderState::Preparing:
         return withKey(IDS_PREPARING, IDS_PRESS_TO_STOP, StartStopKey);
-    case RecorderState::Recording:
-        if (!faults.empty()) return faults.back().text;
+    case RecorderState::Recording: {
+        const int state = controller.LacksMicrophone() ? IDS_NO_MICROPHONE
+                          : settings.recordSound       ? IDS_RECORDING
+                                                       : IDS_RECORDING_WITHOUT_MICROPHONE;
+        if (!faults.empty() && faults.back().text != LoadText(state)) return faults.back().text;
         if (drawing.IsOpen()) return withKey(IDS_DRAWING, IDS_PRESS_FOR_TOOLBOX, ToolboxKey);
         if (isStill) return LoadText(IDS_RECORDING) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
-        return withKey(settings.recordSound ? IDS_RECORDING : IDS_RECORDING_WITHOUT_MICROPHONE,
-                       IDS_PRESS_TO_STOP, StartStopKey);
+        return withKey(state, IDS_PRESS_TO_STOP, StartStopKey);
+    }
     case RecorderState::Paused:
         return withKey(IDS_PAUSED, IDS_PRESS_TO_CONTINUE, PauseKey);
     case RecorderState::Saving:

@@ -28,6 +28,7 @@ constexpr COLORREF FrameColor = RGB(232, 62, 52);
 constexpr DWORD GlanceAtArea = 700, TimeToRepaint = 150, TimeAtLogOff = 3000, TimeForCamera = 15000;
 constexpr DWORD TimeForDesktop = 2000, TimeForHint = 1500;
 constexpr double NoticeableSeconds = 2;
+constexpr int64_t TimeForMicrophoneNote = 12000;
 constexpr int LooksUntilReminder = 40; // of a pause; ten seconds of work
 
 // If a dialog of the window is open, the window itself takes no keys.
@@ -122,29 +123,30 @@ std::vector<RecordingFault> RecordingController::Faults() const
     const auto addLostSound = [&](const auto& recording) {
         if (recording && recording->IsSilent())
             add(LoadText(recording->HasOpenedSound() ? IDS_SOUND_DEVICE_REMOVED : IDS_SOUND_DEVICE_UNUSABLE),
-                RecordingFault::LostDevice);
+                RecordingFault::Urgent);
     };
-    // The user may have agreed to it long ago, when no microphone was connected.
-    if (settings.recordSound && session && !hasMicrophone)
+    // The user may have agreed to it long ago, when no microphone was connected. Those who never have one
+    // only want to see it for a moment.
+    if (LacksMicrophone() && Milliseconds() < TimeForMicrophoneNote)
         add(LoadText(IDS_NO_MICROPHONE), RecordingFault::Serious);
     addLostSound(session);
     addLostSound(webcam);
     if (camera.IsAway() || (webcam && webcam->IsCameraAway()))
-        add(DescribeCameraFault(WebcamCapture::Lost), RecordingFault::LostDevice);
+        add(DescribeCameraFault(WebcamCapture::Lost), RecordingFault::Urgent);
     const CString webcamFaults = WebcamFaults();
-    add(webcamFaults.substr(0, webcamFaults.find('\n')), RecordingFault::LostDevice);
+    add(webcamFaults.substr(0, webcamFaults.find('\n')), RecordingFault::Urgent);
     // The user may look at another window for a moment.
     if (session && session->SecondsAway() >= NoticeableSeconds)
         add(LoadText(settings.captureMode != CaptureWindow ? IDS_SCREEN_UNSEEN
                      : settings.targetWindow.IsProtected() ? IDS_WINDOW_PROTECTED
                                                            : IDS_WINDOW_HIDDEN),
             RecordingFault::Serious);
-    if (IsMuted()) add(LoadText(IDS_MICROPHONE_MUTED), RecordingFault::LostDevice);
+    if (IsMuted()) add(LoadText(IDS_MICROPHONE_MUTED), RecordingFault::Urgent);
     if (isCovered && settings.captureMode == CaptureWindow)
         add(LoadText(IDS_WINDOW_COVERED), RecordingFault::Slight);
     else if (isCovered)
         add(LoadText(IDS_OTHER_MONITOR), RecordingFault::Serious);
-    if (looksAtWork >= LooksUntilReminder) add(LoadText(IDS_PAUSED), RecordingFault::Serious);
+    if (looksAtWork >= LooksUntilReminder) add(LoadText(IDS_PAUSED), RecordingFault::Urgent);
     return faults;
 }
 
@@ -169,15 +171,18 @@ void RecordingController::LookAtScreen()
     lastLook = now;
 }
 
-// If the cable of the main monitor comes loose, Windows makes another one the main one. Its place on the
-// screen changes to that of the recorded one.
+// If the cable of the main monitor comes loose, or a laptop is put into its dock, Windows makes another one
+// the main one. Its place on the screen changes to that of the recorded one. If both show the same, both are
+// main ones.
 bool RecordingController::ShowsOtherMonitor() const
 {
-    if (settings.captureMode == CaptureWebcam || otherMonitors.empty() || session->SecondsAway() > 0)
-        return false;
-    return std::ranges::any_of(ListMonitors(true), [this](const CString& monitor) {
-        return std::ranges::count(otherMonitors, monitor) > 0;
-    });
+    if (settings.captureMode == CaptureWebcam || session->SecondsAway() > 0) return false;
+    const auto haveCommon = [](const CStringArray& some, const CStringArray& others) {
+        return std::ranges::find_first_of(some, others) != some.end();
+    };
+    const CStringArray now = ListMonitors(true);
+    return !haveCommon(now, mainMonitors) &&
+           (haveCommon(now, otherMonitors) || haveCommon(ListMonitors(false), mainMonitors));
 }
 
 // A webcam can take long to open. From the beginning on, the settings in the panel are those of the
@@ -207,6 +212,7 @@ void RecordingController::Prepare(bool withSound, bool hasStopKey)
     used.recordSound = hasMicrophone = withSound;
     webcam.reset();
     coveredMilliseconds = lastLook = 0;
+    mainMonitors = ListMonitors(true);
     otherMonitors = ListMonitors(false);
     settings.captureMode == CaptureWebcam ? StartWebcamAlone(used) : StartScreen(used, hasStopKey);
 }

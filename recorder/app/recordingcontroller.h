@@ -22,9 +22,9 @@ struct RecordingFault
     CString text; // a line for the user
     enum Weight
     {
-        Slight,    // The line in the panel is enough.
-        Serious,   // The panel appears for it, if it isn't in the film.
-        LostDevice // or a muted one; worth a notification in the film if nothing else can reach the user
+        Slight,  // The line in the panel is enough.
+        Serious, // The panel appears for it, if it isn't in the film.
+        Urgent   // It is even worth a notification in the film if nothing else can reach the user.
     } weight;
     bool operator==(const RecordingFault&) const = default;
 };
@@ -40,6 +40,8 @@ public:
 
     RecorderState State() const;
     int64_t Milliseconds() const { return session ? session->Milliseconds() : 0; }
+    // Returns whether the recording was meant to have a microphone, but there is none.
+    bool LacksMicrophone() const { return session && settings.recordSound && !hasMicrophone; }
     // Returns whether the microphone or the webcam doesn't work, whether the recorded window or screen can't
     // be seen or is covered, and whether the user may have forgotten a pause.
     std::vector<RecordingFault> Faults() const;
@@ -100,6 +102,6 @@ private:
     int looksAtWork = 0;       // at the user who works during a pause
     bool isCovered = false;    // by another program or monitor
     int64_t coveredMilliseconds = 0, lastLook = 0;
-    CStringArray otherMonitors; // at the start of the recording
-    bool knowsStopKey = false;  // the user has seen it since the start of the program
+    CStringArray mainMonitors, otherMonitors; // at the start of the recording
+    bool knowsStopKey = false;                // the user has seen it since the start of the program
 };

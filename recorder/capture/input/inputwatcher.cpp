@@ -32,6 +32,7 @@ InputState InputWatcher::Read(const ShownPart& shown, int64_t microseconds)
         keysShownUntil = microseconds + KeysShownFor;
     }
     MouseHook::Info buttons = mouse.GetInfo();
+    if (buttons.isNew) keyboard.EndPhrase();
     if (isOurs) buttons = {};
     InputState state{.click = ShownClick(buttons, microseconds), .isNewClick = buttons.isNew};
     if (microseconds < keysShownUntil) state.keys = shownKeys;

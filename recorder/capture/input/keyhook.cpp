@@ -26,6 +26,7 @@ constexpr std::pair<int, UINT> ModifierKeys[] = {
     {VK_LSHIFT, MOD_SHIFT},     {VK_RSHIFT, MOD_SHIFT},     {VK_LWIN, MOD_WIN},  {VK_RWIN, MOD_WIN}};
 
 std::atomic<KeyCombination> lastCombination;
+std::atomic<bool> isPhraseOpen = false;
 
 const NamedKey* FindNamed(int code)
 {
@@ -66,6 +67,14 @@ bool IsCommand(int code, UINT modifiers)
     return modifiers & ~MOD_SHIFT && !isModifier && !types && code != VK_PACKET;
 }
 
+// Enter and Esc end a phrase in an input method, and every character may begin one.
+bool IsPhraseOpenAfter(KeyCombination keys)
+{
+    if (keys.modifiers & ~MOD_SHIFT) return keys.isInPhrase;
+    if (keys.code == VK_RETURN || keys.code == VK_ESCAPE) return false;
+    return keys.isInPhrase || (!FindNamed(keys.code) && MapVirtualKeyW(keys.code, MAPVK_VK_TO_CHAR) > L' ');
+}
+
 // Combinations with the Windows key work in every program.
 bool IsRecorded(KeyCombination keys)
 {
@@ -79,6 +88,8 @@ LRESULT CALLBACK Watch(int code, WPARAM message, LPARAM details)
         KeyCombination keys{uint16_t(pressed.vkCode)};
         for (const auto& [key, modifier] : ModifierKeys)
             if (IsDown(key)) keys.modifiers |= modifier;
+        keys.isInPhrase = isPhraseOpen;
+        isPhraseOpen = IsPhraseOpenAfter(keys);
         if (IsCommand(keys.code, keys.modifiers) && !TypesCharacter(pressed, keys.modifiers) &&
             IsRecorded(keys))
             lastCombination = keys;
@@ -105,8 +116,13 @@ CString KeyCombination::Name() const
 bool KeyCombination::IsForInputMethod() const
 {
     const NamedKey* const named = FindNamed(code);
-    if (!named || !named->countsAlone || modifiers & ~MOD_SHIFT) return false;
-    const HWND inputMethod = ImmGetDefaultIMEWnd(GetForegroundWindow());
+    if (!isInPhrase || !named || !named->countsAlone || modifiers & ~MOD_SHIFT) return false;
+    const HWND window = GetForegroundWindow();
+    const LANGID language = LOWORD(GetKeyboardLayout(GetWindowThreadProcessId(window, nullptr)));
+    if (language != MAKELANGID(LANG_JAPANESE, SUBLANG_JAPANESE_JAPAN) &&
+        language != MAKELANGID(LANG_CHINESE, SUBLANG_CHINESE_TRADITIONAL))
+        return false;
+    const HWND inputMethod = ImmGetDefaultIMEWnd(window);
     const auto ask = [&](WPARAM question) {
         constexpr UINT patience = 20; // about the time of a frame
         DWORD_PTR answer = 0;
@@ -121,9 +137,15 @@ bool KeyCombination::IsForInputMethod() const
 KeyHook::KeyHook() : InputHook(WH_KEYBOARD_LL, Watch)
 {
     lastCombination = KeyCombination();
+    isPhraseOpen = false;
 }
 
 KeyCombination KeyHook::GetInfo()
 {
     return lastCombination.exchange({});
+}
+
+void KeyHook::EndPhrase()
+{
+    isPhraseOpen = false;
 }

@@ -7,12 +7,14 @@
 
 struct KeyCombination
 {
-    uint16_t code = 0;      // 0: none
-    uint16_t modifiers = 0; // MOD_ values
+    uint16_t code = 0;       // 0: none
+    uint8_t modifiers = 0;   // MOD_ values
+    bool isInPhrase = false; // The user has typed characters since the last Enter, Esc or click.
 
     CString Name() const; // "Ctrl+C"
-    // Returns whether the key only edits the text that the user enters with an input method: in Japanese,
-    // Enter accepts each phrase. Don't call it in a hook, because it asks the program that gets the key.
+    // Returns whether the key only edits the phrase that the user enters with an input method: in Japanese
+    // and in Taiwan, Enter accepts each one. Other input methods are on all day, but need no such keys. Don't
+    // call it in a hook, because it asks the program that gets the key.
     bool IsForInputMethod() const;
 };
 
@@ -23,4 +25,5 @@ public:
 
     // Returns the latest one since the last call.
     KeyCombination GetInfo();
+    void EndPhrase(); // Call it after a click.
 };

@@ -462,10 +462,11 @@ TEST(RecorderMainDialog, AsksOnceWhichOfSeveralWebcamsToUse)
     const PatternDevice second(PatternCamera::ClassText, PatternCamera::Category, L"Second camera");
     RecorderMainDialog dialog(recorder);
     ASSERT_TRUE(dialog.Create());
+    CWnd* recording = &dialog;
     int questions = 0, answer = IDCANCEL;
     std::function<void()> choose = [&] {
         CWnd* const chooser = CWnd::FromHandle(GetActiveWindow());
-        if (!chooser || !chooser->Item(IDC_CAMERA_LIST)) return dialog.Post(choose);
+        if (!chooser || !chooser->Item(IDC_CAMERA_LIST)) return recording->Post(choose);
         ++questions;
         auto& list = dynamic_cast<SkinListCtrl&>(*CWnd::FromHandle(chooser->Item(IDC_CAMERA_LIST)));
         SelectListRow(FindRowByColumns(list, {1}, {"Second camera"}), list);
@@ -491,6 +492,18 @@ TEST(RecorderMainDialog, AsksOnceWhichOfSeveralWebcamsToUse)
     next.Send(WM_COMMAND, ID_START_STOP);
     EXPECT_TRUE(WaitUntil([&] { return !next.Exists(); })) << StateInPanel();
     EXPECT_EQ(questions, 2);
+
+    recorder.settings.captureMode = CaptureWebcam;
+    recorder.settings.webcamWidth = 0; // not chosen yet
+    RecorderMainDialog alone(recorder);
+    ASSERT_TRUE(alone.Create());
+    recording = &alone;
+    alone.Post(choose);
+    alone.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([] { return StateInPanel().starts_with(LoadText(IDS_RECORDING)); }));
+    EXPECT_EQ(FindPanel()->ItemText(IDC_PANEL_RATE), "15") << "The webcam's quality determines it.";
+    alone.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([&] { return !alone.Exists(); })) << StateInPanel();
     EXPECT_EQ(recorder.messages, "");
 }
 
@@ -795,5 +808,13 @@ TEST(RecorderMainDialog, AsksOnceAboutAMissingMicrophone)
         ReplaceImports(nullptr, &NoDevices, systemDevices);
         EXPECT_EQ(record(), refusal) << "with a microphone";
     }
-    dialog.Send(WM_COMMAND, ID_EXIT);
+    ASSERT_TRUE(ReplaceImports(nullptr, systemDevices, &NoDevices));
+    recorder.settings.range = {0, 0, 320, 240};
+    recorder.settings.noFinalProcessing = recorder.settings.acceptsNoMicrophone = true;
+    record();
+    const CString state = LoadText(IDS_NO_MICROPHONE) + "  ·  Press ";
+    EXPECT_TRUE(WaitUntil([&] { return StateInPanel().starts_with(state); })) << StateInPanel();
+    record();
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); }));
+    ReplaceImports(nullptr, &NoDevices, systemDevices);
 }

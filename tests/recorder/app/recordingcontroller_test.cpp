@@ -155,6 +155,10 @@ TEST_F(ControlledRecording, TellsThatTheMicrophoneIsMuted)
         CStringArray faults;
         for (const RecordingFault& fault : controller.Faults()) faults.push_back(fault.text);
         EXPECT_EQ(faults, CStringArray{LoadText(hasMicrophone ? IDS_MICROPHONE_MUTED : IDS_NO_MICROPHONE)});
+        if (!hasMicrophone) { // The panel must not stay open for it.
+            EXPECT_TRUE(WaitUntil([&] { return controller.Faults().empty(); }));
+            EXPECT_TRUE(controller.LacksMicrophone());
+        }
         recorder.messages.clear();
         controller.Stop();
         EXPECT_TRUE(controller.Finish(false, recorder.folder.path));
@@ -191,36 +195,57 @@ TEST_F(ControlledRecording, RemindsOfAPauseWhileTheUserWorks)
     EXPECT_TRUE(controller.Finish(false, recorder.folder.path));
 }
 
-static bool isMainUnplugged = false;
+enum MonitorPlace
+{
+    MainScreen,
+    OtherScreen,
+    Off
+};
+struct TwoMonitors
+{
+    MonitorPlace laptop, external;
+};
+static TwoMonitors monitors;
 
-// The screen of a laptop, and a main monitor with a loose cable.
 static BOOL WINAPI ListTwoMonitors(LPCWSTR screen, DWORD index, DISPLAY_DEVICEW* device, DWORD)
 {
-    if (index > (screen ? 0 : 1)) return FALSE;
-    const bool isLaptop = screen ? !wcscmp(screen, L"laptop") : index == 0;
-    wcscpy_s(device->DeviceName, isLaptop ? L"laptop" : L"main");
-    wcscpy_s(device->DeviceID, isLaptop ? L"the laptop's own" : L"the external one");
-    device->StateFlags = isLaptop || !isMainUnplugged ? DISPLAY_DEVICE_ACTIVE : 0;
-    if (device->StateFlags && isLaptop == isMainUnplugged)
-        device->StateFlags |= DISPLAY_DEVICE_PRIMARY_DEVICE;
+    std::vector<const wchar_t*> names{L"main", L"other"};
+    if (screen) {
+        const MonitorPlace place = screen == std::wstring_view(L"main") ? MainScreen : OtherScreen;
+        names.clear();
+        if (monitors.laptop == place) names.push_back(L"laptop");
+        if (monitors.external == place) names.push_back(L"external");
+    }
+    if (index >= names.size()) return FALSE;
+    wcscpy_s(device->DeviceName, names[index]);
+    wcscpy_s(device->DeviceID, names[index]);
+    device->StateFlags = DISPLAY_DEVICE_ACTIVE | (!screen && index == 0 ? DISPLAY_DEVICE_PRIMARY_DEVICE : 0);
     return TRUE;
 }
 
+// The cable of the main monitor comes loose, or a laptop is put into its dock.
 TEST_F(ControlledRecording, TellsThatAnotherMonitorIsInTheFilm)
 {
     const auto system = &EnumDisplayDevicesW;
     ASSERT_TRUE(ReplaceImports(nullptr, system, &ListTwoMonitors));
     recorder.settings.recordSound = false;
-    for (const int mode : {CaptureFullScreen, CaptureRange}) {
+    recorder.settings.range = {0, 0, 320, 240};
+    const std::tuple<int, TwoMonitors, TwoMonitors> events[] = {
+        {CaptureFullScreen, {OtherScreen, MainScreen}, {MainScreen, Off}},
+        {CaptureRange, {MainScreen, Off}, {OtherScreen, MainScreen}}};
+    for (const auto& [mode, before, after] : events) {
+        SCOPED_TRACE(mode);
         recorder.settings.captureMode = mode;
-        recorder.settings.range = {0, 0, 320, 240};
         recorder.messages.clear();
-        isMainUnplugged = false;
+        monitors = before;
         controller.Start(false, true);
         ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 300; })) << recorder.messages;
-        controller.LookAtScreen();
-        EXPECT_TRUE(controller.Faults().empty());
-        isMainUnplugged = true;
+        for (const TwoMonitors& harmless : {before, {MainScreen, MainScreen}}) {
+            monitors = harmless;
+            controller.LookAtScreen();
+            EXPECT_TRUE(controller.Faults().empty()) << "Both may show the same.";
+        }
+        monitors = after;
         controller.LookAtScreen();
         EXPECT_EQ(controller.Faults(),
                   (std::vector<RecordingFault>{{LoadText(IDS_OTHER_MONITOR), RecordingFault::Serious}}));

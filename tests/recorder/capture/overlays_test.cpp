@@ -201,29 +201,56 @@ static LRESULT WINAPI AnswerLikeAnInputMethod(HWND, UINT message, WPARAM questio
     return message == WM_IME_CONTROL;
 }
 
-// In a Japanese text, Enter accepts each phrase, and the arrow keys choose its characters.
+static std::atomic<LANGID> keyboardLanguage;
+
+static HKL WINAPI LayoutOfTheLanguage(DWORD)
+{
+    return reinterpret_cast<HKL>(ULONG_PTR(keyboardLanguage));
+}
+
+// In a Japanese text, Enter accepts each phrase, and the arrow keys choose its characters. The input method
+// stays on when the user works with a table. In Chinese and Korean, it is always on.
 TEST_F(Overlays, KeysThatOnlyEditAPhraseAreNotRecorded)
 {
     const auto system = reinterpret_cast<decltype(&SendMessageTimeoutW)>(
         GetProcAddress(GetModuleHandleW(L"user32.dll"), "SendMessageTimeoutW"));
+    const auto systemLayout = &GetKeyboardLayout;
     ASSERT_TRUE(ReplaceImports(nullptr, system, &AnswerLikeAnInputMethod));
+    ASSERT_TRUE(ReplaceImports(nullptr, systemLayout, &LayoutOfTheLanguage));
+    constexpr LANGID Japanese = 0x411, Chinese = 0x804, Korean = 0x412;
+    constexpr WORD ClickThere = 0;
+    const struct
+    {
+        LANGID language;
+        DWORD_PTR mode;
+        std::vector<WORD> before;
+        WORD key, held;
+        bool isRecorded;
+    } typed[] = {{Japanese, Hiragana, {}, VK_RETURN, 0, true},
+                 {Japanese, Hiragana, {'A'}, VK_RETURN, 0, false},
+                 {Japanese, Hiragana, {'A', VK_SPACE}, VK_LEFT, VK_SHIFT, false},
+                 {Japanese, Hiragana, {}, VK_RETURN, VK_CONTROL, true},
+                 {Japanese, Hiragana, {'1', VK_RETURN}, VK_RETURN, 0, true},
+                 {Japanese, Hiragana, {'A', ClickThere}, VK_DELETE, 0, true},
+                 {Japanese, Direct, {'A'}, VK_RETURN, 0, true},
+                 {Chinese, Hiragana, {'A'}, VK_RETURN, 0, true},
+                 {Korean, Hiragana, {'A'}, VK_DOWN, 0, true}};
     CaptureFixture fixture;
     Start(fixture);
-    const std::tuple<DWORD_PTR, WORD, WORD> typed[] = {{Hiragana, VK_RETURN, 0},
-                                                       {Hiragana, VK_LEFT, VK_SHIFT},
-                                                       {Hiragana, VK_RETURN, VK_CONTROL},
-                                                       {Direct, VK_RETURN, 0}};
-    for (const auto& [mode, key, held] : typed) {
-        inputMode = mode;
-        PressKey(key, held);
+    for (const auto& one : typed) {
+        keyboardLanguage = one.language;
+        inputMode = one.mode;
+        for (const WORD key : one.before) key == ClickThere ? Click(*this, {300, 200}) : PressKey(key);
         fixture.Pass(1);
+        PressKey(one.key, one.held);
+        fixture.Pass(12); // until it is no longer shown
     }
     RecordingReader reader;
     ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
     ReplaceImports(nullptr, &AnswerLikeAnInputMethod, system);
-    std::vector<int> keys;
-    for (int frame = 1; frame <= 4; ++frame) keys.push_back(reader.DecodeFrame(frame).marks.key);
-    EXPECT_EQ(keys, (std::vector{-1, -1, 0, 1}));
+    ReplaceImports(nullptr, &LayoutOfTheLanguage, systemLayout);
+    for (int i = 0; i < int(std::size(typed)); ++i)
+        EXPECT_EQ(reader.DecodeFrame(13 * i + 2).marks.key >= 0, typed[i].isRecorded) << i;
 }
 
 // While the panel is visible, a user stops and pauses with it. It isn't in the film, so its clicks aren't
