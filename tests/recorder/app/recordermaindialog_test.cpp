@@ -463,6 +463,7 @@ TEST(RecorderMainDialog, AsksOnceWhichOfSeveralWebcamsToUse)
     RecorderMainDialog dialog(recorder);
     ASSERT_TRUE(dialog.Create());
     CWnd* recording = &dialog;
+    const int usualQuality = recorder.settings.webcamQuality;
     int questions = 0, answer = IDCANCEL;
     std::function<void()> choose = [&] {
         CWnd* const chooser = CWnd::FromHandle(GetActiveWindow());
@@ -495,8 +496,10 @@ TEST(RecorderMainDialog, AsksOnceWhichOfSeveralWebcamsToUse)
 
     recorder.settings.captureMode = CaptureWebcam;
     recorder.settings.webcamWidth = 0; // not chosen yet
+    recorder.settings.webcamQuality = usualQuality;
     RecorderMainDialog alone(recorder);
     ASSERT_TRUE(alone.Create());
+    EXPECT_EQ(FindPanel()->ItemText(IDC_PANEL_RATE), "25");
     recording = &alone;
     alone.Post(choose);
     alone.Send(WM_COMMAND, ID_START_STOP);
