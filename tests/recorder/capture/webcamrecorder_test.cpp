@@ -228,6 +228,7 @@ TEST_F(Webcam, ReturnsToAScreenRecordingAtAnyTime)
     ASSERT_TRUE(WaitUntil([&] { return !recorder.IsCameraAway(); }));
     ASSERT_TRUE(
         WaitUntil([&, end = recorder.Milliseconds() + 2500] { return recorder.Milliseconds() >= end; }));
+    clock->Pause(); // as the recording of the screen does before it waits for the webcam
     recorder.Stop();
     EXPECT_THAT(recorder.Faults(), HasSubstr("removed for a while"));
     EXPECT_NEAR(double(clock->Now()) / Second, Length("v"), 0.1);
