@@ -24,8 +24,9 @@ void MediaDrops::Add(MediaDrop drop)
     waiting.push_back(drop);
     jobs.Add([this, drop = std::move(drop)](std::stop_token stop) mutable {
         drop.items = BuildItemsFromMedia(drop.path, std::move(stop));
-        if (!drop.items.empty() && drop.items.front().fromRecording)
-            ReadRecordingQuiz(drop.path, drop.quizzes);
+        std::vector<QuizItem> quizzes;
+        drop.hasQuizzes = !drop.items.empty() && drop.items.front().fromRecording &&
+                          ReadRecordingQuiz(drop.path, quizzes) && !quizzes.empty();
         return [this, drop = std::move(drop)] { Finish(drop); };
     });
 }

@@ -3,7 +3,6 @@
 
 #include "common/system/jobqueue.h"
 #include "editor/project/content/timelineitem.h"
-#include "recfile/quiz/quizitem.h"
 
 struct MediaDrop
 {
@@ -11,8 +10,8 @@ struct MediaDrop
     int track = -1; // the current track when the file was dropped
     int64_t positionMs = 0;
     std::vector<TimelineItem> items;
-    std::vector<QuizItem> quizzes; // of a recording, by the time since its start
-    ULONGLONG droppedAt = 0;       // GetTickCount64
+    bool hasQuizzes = false;
+    ULONGLONG droppedAt = 0; // GetTickCount64
 };
 
 class MediaDrops

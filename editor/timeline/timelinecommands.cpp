@@ -66,6 +66,18 @@ double ShapeOfSource(const TimelineItem& clip)
     return size.cx > 0 && size.cy > 0 ? double(size.cx) / size.cy : 1;
 }
 
+// Returns how loud a sound was before it was switched off.
+int VolumeOf(const TimelineItem& sound, const Sequence& before)
+{
+    for (const Track& track : before.tracks)
+        for (const TimelineItem& item : track.items)
+            if (item.itemKind == ItemKind::Audio && item.sourcePath == sound.sourcePath &&
+                item.audioLevels.volume > 0 && sound.trimInMs >= item.trimInMs &&
+                sound.trimInMs < item.trimInMs + item.sourceRangeMs)
+                return item.audioLevels.volume;
+    return 100;
+}
+
 // The ids of new tracks and the names of new effect sets are random. Without them, two results of the same
 // edit are equal.
 void TakeRandomNames(Sequence& sequence, const Sequence& other)
@@ -497,7 +509,7 @@ void TimelineCommands::OfferWebcamSound(const Sequence& before)
     auto silent = SilentWebcams(project.GetCurrentSequence());
     if (silent.empty()) return;
     for (const auto& [path, sounds] : SilentWebcams(before)) silent.erase(path);
-    AskToSwitchOn(silent, IDS_WEBCAM_IS_SILENT, MB_YESNO);
+    AskToSwitchOn(silent, before, IDS_WEBCAM_IS_SILENT, MB_YESNO);
 }
 
 void TimelineCommands::ReportSilencedWebcam(const Sequence& before)
@@ -506,18 +518,20 @@ void TimelineCommands::ReportSilencedWebcam(const Sequence& before)
     if (silent.empty()) return;
     for (const bool isVoiceHeard : {false, true})
         for (const auto& [path, sounds] : SilentWebcams(before, isVoiceHeard)) silent.erase(path);
-    AskToSwitchOn(silent, IDS_WEBCAM_WAS_SILENCED, MB_YESNO | MB_DEFBUTTON2);
+    AskToSwitchOn(silent, before, IDS_WEBCAM_WAS_SILENCED, MB_YESNO | MB_DEFBUTTON2);
 }
 
-void TimelineCommands::AskToSwitchOn(const std::map<CString, std::vector<Element>>& sounds, int question,
-                                     UINT buttons)
+void TimelineCommands::AskToSwitchOn(const std::map<CString, std::vector<Element>>& sounds,
+                                     const Sequence& before, int question, UINT buttons)
 {
     const std::shared_ptr<const ProjectContent> asked = project.LastStep();
     if (sounds.empty() || AfxMessageBox(question, buttons) != IDYES || project.LastStep() != asked) return;
     project.Change([&](ProjectContent& content) {
         for (const auto& [path, ofFilm] : sounds)
-            for (const Element& sound : ofFilm)
-                content.sequence.GetItem(sound.track, sound.index)->audioLevels.volume = 100;
+            for (const Element& element : ofFilm) {
+                TimelineItem& sound = *content.sequence.GetItem(element.track, element.index);
+                sound.audioLevels.volume = VolumeOf(sound, before);
+            }
     });
 }
 
@@ -799,7 +813,7 @@ int TimelineCommands::TrackFor(ItemKind kind, int current) const
 }
 
 void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items,
-                              const std::vector<QuizItem>& quizzes)
+                              bool hasQuizzes)
 {
     if (items.empty()) {
         const std::optional<int> reason = AskWithCancel("Loading ...", [=] {
@@ -856,11 +870,8 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         MoveCoversAlong(before.sequence, edited);
         haveFollowed = OfferInSync(std::move(inSync), IDS_KEEP_IN_SYNC);
     };
-    const auto amend = [&] {
-        takeAlong();
-        AddQuizzes(quizzes);
-    };
-    if (project.AddItemsAt(track, ms, items, amend) < 0)
+    const bool isAdded = project.AddItemsAt(track, ms, items, takeAlong) >= 0;
+    if (!isAdded)
         AfxMessageBox(IDS_WRONG_TRACK_TYPE);
     else
         KeepCutClip(cutBefore,
@@ -869,18 +880,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     ReportLeftBehind(leftBehind);
     ReportSilencedWebcam(before.sequence);
     OfferWebcamSound(before.sequence);
-}
-
-void TimelineCommands::AddQuizzes(const std::vector<QuizItem>& ofSelectedClip)
-{
-    const TimelineItem* const clip = project.GetCurrentItem();
-    if (!clip || ofSelectedClip.empty()) return;
-    project.Preview([&, startMs = clip->startMs](ProjectContent& content) {
-        for (QuizItem quiz : ofSelectedClip) {
-            quiz.startMs += startMs;
-            InsertByTime(content.quizItems, std::move(quiz));
-        }
-    });
+    if (isAdded && hasQuizzes) AfxMessageBox(IDS_QUIZZES_LEFT_OUT);
 }
 
 void TimelineCommands::ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms)

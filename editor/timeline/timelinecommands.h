@@ -66,10 +66,10 @@ public:
     // Returns the track for a new clip: the current one if it accepts this kind, and otherwise the first one
     // that does, if possible an unlocked one. Returns -1 if there is none.
     int TrackFor(ItemKind kind, int current) const;
-    // Adds the items of a media file to a track, or to the TrackFor them, and the quizzes of a recording
-    // together with its pictures.
+    // Adds the items of a media file to a track, or to the TrackFor them. Tells the user that the quizzes of
+    // a recording are left out.
     void Import(const CString& path, int track, int64_t ms, std::vector<TimelineItem> items,
-                const std::vector<QuizItem>& quizzes = {});
+                bool hasQuizzes = false);
 
 private:
     struct Marked
@@ -130,10 +130,10 @@ private:
     void OfferWebcamSound(const Sequence& before);
     // If the edit has switched off the sound of a webcam film.
     void ReportSilencedWebcam(const Sequence& before);
-    void AskToSwitchOn(const std::map<CString, std::vector<Element>>& sounds, int question, UINT buttons);
+    void AskToSwitchOn(const std::map<CString, std::vector<Element>>& sounds, const Sequence& before,
+                       int question, UINT buttons);
     void EditSoundProperties();
     void EditPictureProperties();
-    void AddQuizzes(const std::vector<QuizItem>& ofSelectedClip);
     void ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms);
 
     TimelineProject& project;

@@ -16,7 +16,7 @@ TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries&
       effects(libraries.effects.entries), rows([this, post = Poster()] { post([this] { OnThumbnail(); }); }),
       drops(*this, [this](MediaDrop drop) {
           Invalidate();
-          commands.Import(drop.path, drop.track, drop.positionMs, drop.items, drop.quizzes);
+          commands.Import(drop.path, drop.track, drop.positionMs, drop.items, drop.hasQuizzes);
       })
 {
     OnMessage(WM_SIZE, &TimelineWindow::OnSize);

@@ -51,6 +51,10 @@ inline bool IsFilm(const TimelineItem& item)
 {
     return item.itemKind == ItemKind::Video && item.videoInfo.frameRate > 0;
 }
+inline bool IsStill(const TimelineItem& item)
+{
+    return item.itemKind != ItemKind::Audio && !IsFilm(item);
+}
 // Changes the format without distorting the existing clips.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);
 // Sets a size that the user has selected. From then on, the first clip doesn't change it. An unchanged size

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "common/system/spares.h"
+#include "editor/project/content/clipplaces.h"
 #include "editor/project/content/movedfilms.h"
 #include "editor/project/content/shownpictures.h"
 
@@ -85,7 +86,7 @@ std::vector<TimelineItem> MovedParts(const TimelineItem& clip, int track, const 
         parts.back().pictureProps = clip.pictureProps; // the edit may have changed the size of the frame
     }
     if (!parts.empty()) parts.back().TakeEndOf(clip);
-    if (clip.itemKind != ItemKind::Picture) return parts;
+    if (!IsStill(clip)) return parts;
 
     std::ranges::sort(parts, {}, &TimelineItem::startMs);
     std::vector<TimelineItem> joined;
@@ -175,8 +176,7 @@ void EditWithClipsAbove::AddTrack(int track, const Track& edited, MovedFilms& fi
             added.push_back(*taken);
             continue;
         }
-        std::vector<Piece> pieces =
-            piecesOf({clip.startMs, clip.EndMs()}, clip.itemKind == ItemKind::Picture);
+        std::vector<Piece> pieces = piecesOf({clip.startMs, clip.EndMs()}, IsStill(clip));
         if (pieces.size() > 1) {
             DropStrayEnds(pieces, Before().tracks[films.TrackAt(clip.startMs)]);
             if (!divided) divided = original;

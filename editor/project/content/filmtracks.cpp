@@ -6,7 +6,7 @@ namespace {
 
 bool HasFilm(const Track& track)
 {
-    return std::ranges::find(track.items, ItemKind::Video, &TimelineItem::itemKind) != track.items.end();
+    return std::ranges::any_of(track.items, IsFilm);
 }
 
 std::vector<int> FilmsAbove(const Sequence& sequence, int track)
@@ -44,7 +44,7 @@ bool KeepsTimes(const Sequence& sequence, int track)
     if (HasFilm(sequence.tracks[main])) return true;
     const auto isFilm = [&](int above) {
         return std::ranges::any_of(sequence.tracks[above].items, [&](const TimelineItem& clip) {
-            return clip.itemKind == ItemKind::Video && HidesWhatIsBelow(sequence, above, clip);
+            return IsFilm(clip) && HidesWhatIsBelow(sequence, above, clip);
         });
     };
     const std::vector<int> films = FilmsAbove(sequence, main);

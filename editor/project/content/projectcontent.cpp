@@ -4,6 +4,7 @@
 #include <tuple>
 #include <utility>
 
+#include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
 #include "editor/project/content/filmtracks.h"
@@ -319,7 +320,7 @@ bool ProjectContent::CanSetEnd(const Element& element) const
     if (!Has(element)) return false;
     switch (element.kind) {
     case ElementKind::Item:
-        return sequence.GetItem(element.track, element.index)->itemKind == ItemKind::Picture;
+        return IsStill(*sequence.GetItem(element.track, element.index));
     case ElementKind::CursorEffect:
         return NextCursorEffect(cursorEffects, element.index) >= 0;
     case ElementKind::EffectEntry:

@@ -45,6 +45,12 @@ bool MayBelongToFilm(const CaptionItem& caption)
 {
     return !IsCover(caption);
 }
+template<class Record>
+bool IsOnTrackAbove(const Record& record)
+{
+    if constexpr (requires { record.pictureTrackId; }) return !record.pictureTrackId.empty();
+    return false;
+}
 
 template<class Record>
 bool HasCover(const std::vector<Record>& records)
@@ -255,10 +261,18 @@ struct Move
     FollowingRecords following;
     TimeSpan film{}; // before the edit
 
-    bool IsWholeFilm(TimeSpan span) const
+    // A logo of the whole film isn't shown on a title or an end that was added later.
+    bool IsMostOfFilm(TimeSpan span) const
     {
-        return before.FirstFrom(span.startMs) <= before.FirstFrom(film.startMs) &&
-               before.FirstFrom(span.endMs) >= before.FirstFrom(film.endMs);
+        return 2 * (span.endMs - span.startMs) >= film.endMs - film.startMs;
+    }
+    // Returns whether a clip that was already on the track is now between these times.
+    bool HasOldClip(TimeSpan between) const
+    {
+        return std::ranges::any_of(shifts, [&](const ClipShift& shift) {
+            return shift.fromTrack == track && shift.toTrack == track && !shift.IsGap() &&
+                   shift.now.startMs < between.endMs && shift.now.endMs > between.startMs;
+        });
     }
 };
 
@@ -344,13 +358,16 @@ void FollowPictures(const Record& record, const Move& move, const TrackShifts& s
         if (found == parts.end()) found = parts.insert(found, {shift.toTrack, {}});
         found->second.push_back(hasMoved(shift) ? part : MovedPart{old, old, record.exactEdges});
     }
-    const bool belongsToFilm = MayBelongToFilm(record) && move.IsWholeFilm(span);
+    const bool belongsToFilm = MayBelongToFilm(record) && !IsOnTrackAbove(record) && move.IsMostOfFilm(span);
     for (auto& [toTrack, ofTrack] : parts) {
         ofTrack = Joined(std::move(ofTrack));
         if (!belongsToFilm || toTrack != move.track) continue;
         // It is also shown on a clip that was inserted between its parts.
-        const MovedPart first = ofTrack.front(), last = ofTrack.back();
-        ofTrack = {{span, {first.now.startMs, last.now.endMs}, {first.exact.startMs, last.exact.endMs}}};
+        for (size_t i = 1; i < ofTrack.size(); ++i)
+            if (const int64_t startMs = ofTrack[i].now.startMs;
+                !move.HasOldClip({ofTrack[i - 1].now.endMs, startMs}))
+                ofTrack[i - 1].now.endMs = startMs;
+        ofTrack = Joined(std::move(ofTrack));
     }
     if constexpr (std::is_same_v<Record, CaptionItem>) DropUnreadable(parts, record);
     const bool isDivided = parts.size() > 1 || (!parts.empty() && parts[0].second.size() > 1);

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "editor/project/content/clipplaces.h"
+
 namespace {
 
 int FirstEndingAfter(const std::vector<TimelineItem>& items, int64_t ms)
@@ -89,7 +91,7 @@ bool Track::WouldPushFilm(int64_t startMs, int64_t lengthMs) const
     int index = FirstEndingAfter(items, startMs);
     if (HasItem(index)) startMs = std::min(startMs, items[index].startMs);
     for (int64_t endMs = startMs + lengthMs; HasItem(index) && items[index].startMs < endMs; ++index) {
-        if (items[index].itemKind == ItemKind::Video) return true;
+        if (IsFilm(items[index])) return true;
         endMs += items[index].lengthMs;
     }
     return false;
@@ -155,13 +157,13 @@ bool Track::DeleteItem(int index)
 
 bool Track::SetPictureEnd(int index, int64_t ms, bool pushes)
 {
-    if (!HasItem(index) || items[index].itemKind != ItemKind::Picture) return false;
+    if (!HasItem(index) || !IsStill(items[index])) return false;
     TimelineItem& picture = items[index];
-    const auto isFilm = [](const TimelineItem& item) { return item.itemKind == ItemKind::Video; };
-    const auto next = std::find_if(items.begin() + index, items.end(), isFilm);
-    if (pushes && next != items.end()) {
-        ms = std::min(ms, next->startMs);
-        for (auto pushed = items.begin() + index + 1; pushed != next; ++pushed) ms -= pushed->lengthMs;
+    const auto film = std::find_if(items.begin() + index, items.end(), IsFilm);
+    if (pushes && film != items.end()) {
+        int64_t lastMs = film->startMs;
+        for (auto pushed = items.begin() + index + 1; pushed != film; ++pushed) lastMs -= pushed->lengthMs;
+        ms = std::min(ms, lastMs);
     }
     const int64_t length = std::max(ms - picture.startMs, ShortestPictureMs);
     if (!pushes) ShiftFrom(index + 1, length - picture.lengthMs);

@@ -159,10 +159,17 @@ TEST(ProjectContent, ClipsAboveTheMainFilmKeepTheirTimes)
          {{1000, 6000}, {6000, 8000}, {9000, 11000}}},
         {"lengthen before a film, which belongs to the pictures below it",
          [](auto& c) {
-             c.sequence.tracks[1].items[2].itemKind = Video;
+             c.sequence.tracks[1].items[2] = Clip(Video, 9000, 2000);
              c.SetEnd({ElementKind::Item, 0, 1}, 20000);
          },
          {{1000, 7000}, {7000, 9000}, {9000, 11000}}},
+        {"lengthen a picture that is read like a film, before a film with enough room",
+         [](auto& c) {
+             c.sequence.tracks[1].items[0].itemKind = Video;
+             c.sequence.tracks[1].items[2] = Clip(Video, 9000, 2000);
+             c.SetEnd({ElementKind::Item, 0, 1}, 6000);
+         },
+         {{1000, 6000}, {6000, 8000}, {9000, 11000}}},
         {"shorten",
          [](auto& c) {
              c.SetEnd({ElementKind::Item, 0, 1}, 2000);

@@ -193,8 +193,14 @@ TEST_F(Covers, ALogoOfTheWholeFilmIsAlsoShownOnAnInsertedClip)
     {
         const char* name;
         std::function<void()> edit;
-        int64_t endMs;
+        int64_t endMs, startMs = 0;
     } cases[]{{"a title is inserted", [&] { AddTitleAt(10000); }, 34000},
+              {"a title is inserted after one at the start",
+               [&] {
+                   AddTitleAt(0);
+                   AddTitleAt(14000);
+               },
+               38000, 4000},
               {"a copy is pasted",
                [&] {
                    Select(0, 5000);
@@ -203,7 +209,7 @@ TEST_F(Covers, ALogoOfTheWholeFilmIsAlsoShownOnAnInsertedClip)
                },
                35000}};
     for (const int given : {IDNO, IDYES})
-        for (const auto& [name, edit, endMs] : cases) {
+        for (const auto& [name, edit, endMs, startMs] : cases) {
             SCOPED_TRACE(name);
             answer = given;
             edit();
@@ -214,15 +220,29 @@ TEST_F(Covers, ALogoOfTheWholeFilmIsAlsoShownOnAnInsertedClip)
                     continue;
                 }
                 ++logos;
-                EXPECT_EQ(callout.startMs, 0);
-                EXPECT_EQ(callout.durationMs, endMs);
+                EXPECT_EQ(callout.startMs, startMs);
+                EXPECT_EQ(callout.startMs + callout.durationMs, endMs);
             }
             EXPECT_EQ(logos, 1);
             EXPECT_GT(boxes, 1);
             ASSERT_EQ(project.Content().captions.size(), 1u);
-            EXPECT_EQ(project.Content().captions[0].durationMs, given == IDYES ? endMs : 30000);
+            EXPECT_EQ(project.Content().captions[0].durationMs, given == IDYES ? endMs - startMs : 30000);
             while (project.Content() != before) ASSERT_TRUE(project.Undo());
         }
+}
+
+TEST_F(Covers, ATextOnMostOfTheFilmIsNotShownOnTheRest)
+{
+    project.Change([](ProjectContent& content) {
+        content.callouts = {{.durationMs = 20000, .text = "Part 1"}};
+        content.captions.clear();
+    });
+    answer = IDYES;
+    commands.Drop({.element = {ElementKind::Item, 0, Films}, .timeMs = 29000});
+    Spans spans;
+    for (const CalloutItem& callout : project.Content().callouts)
+        spans.push_back({callout.startMs, callout.startMs + callout.durationMs});
+    EXPECT_EQ(spans, (Spans{{0, 10000}, {20000, 30000}}));
 }
 
 } // namespace

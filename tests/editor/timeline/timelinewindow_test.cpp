@@ -640,27 +640,22 @@ TEST_F(Timeline, ADroppedFileWaitsUntilNoDialogIsOpen)
     EXPECT_EQ(SpansOn(Films), (Spans{{0, 5000}, {5000, 15000}, {15000, 45000}, {45000, 65000}}));
 }
 
-TEST_F(Timeline, ADroppedRecordingBringsItsQuizzes)
+TEST_F(Timeline, SaysThatTheQuizzesOfARecordingAreLeftOut)
 {
-    const CString lesson = folder.path + "\\lesson.wqz", quizzes = folder.path + "\\lesson.sqz";
-    ASSERT_TRUE((TestRecording{.seconds = 2, .sampleRate = 0}.Write(lesson)));
-    ASSERT_TRUE(
-        WriteQuizItems(quizzes, {{.startMs = 500, .name = "First"}, {.startMs = 2000, .name = "Last"}}));
+    const CString talk = folder.path + "\\talk.wqz", lesson = folder.path + "\\lesson.wqz",
+                  quizzes = folder.path + "\\lesson.sqz";
+    for (const CString& recording : {talk, lesson})
+        ASSERT_TRUE((TestRecording{.seconds = 2, .sampleRate = 0}.Write(recording)));
+    ASSERT_TRUE(WriteQuizItems(quizzes, {{.startMs = 500, .name = "First"}}));
     ASSERT_TRUE(AppendQuizTrailer(lesson, quizzes));
     project.New({});
-    const auto times = [this] {
-        std::vector<int64_t> found;
-        for (const auto& quiz : project.Content().quizItems) found.push_back(quiz.startMs);
-        return found;
-    };
-    Drop(lesson);
-    EXPECT_EQ(times(), (std::vector<int64_t>{500, 2000}));
+    Drop(talk);
+    EXPECT_EQ(messages, CStringArray());
     project.SetPlayPosition(2000);
     Drop(lesson);
-    EXPECT_EQ(times(), (std::vector<int64_t>{500, 2000, 2500, 4000}));
-    project.Undo();
-    EXPECT_EQ(times(), (std::vector<int64_t>{500, 2000}));
-    EXPECT_EQ(SpansOn(Films), (Spans{{0, 2000}}));
+    EXPECT_EQ(messages, CStringArray{LoadText(IDS_QUIZZES_LEFT_OUT)});
+    EXPECT_EQ(SpansOn(Films), (Spans{{0, 2000}, {2000, 4000}}));
+    EXPECT_TRUE(project.Content().quizItems.empty());
 }
 
 TEST_F(Timeline, ARenamedFolderWaitsUntilNoDialogIsOpen)

@@ -236,6 +236,10 @@ TEST_F(WebcamFilm, IsSilentAfterAMoveToItsRecordingUnlessTheUserWantsBothVoices)
     });
     MoveLastWebcam(42000);
     EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 80}));
+    MoveLastWebcam(60000);
+    answerToSilence = IDYES;
+    MoveLastWebcam(41000);
+    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 80})) << "switched on again";
 }
 
 TEST_F(WebcamFilm, ACopyKeepsBothVoicesIfTheUserWantsThem)
