@@ -182,7 +182,9 @@ void PressKey(WORD key, WORD held)
 {
     if (held) SendKey(held, 0);
     QueueKey(key);
-    if (held) SendKey(held, KEYEVENTF_KEYUP);
+    PumpMessages(); // The program may ask whether the other key is held.
+    if (!held) return;
+    SendKey(held, KEYEVENTF_KEYUP);
     PumpMessages();
 }
 
