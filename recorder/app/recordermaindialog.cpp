@@ -513,7 +513,8 @@ CString RecorderMainDialog::StateLine() const
                                                        : IDS_RECORDING_WITHOUT_MICROPHONE;
         if (!faults.empty() && faults.back().text != LoadText(state)) return faults.back().text;
         if (drawing.IsOpen()) return withKey(IDS_DRAWING, IDS_PRESS_FOR_TOOLBOX, ToolboxKey);
-        if (isStill) return LoadText(IDS_RECORDING) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
+        if (isStill && !controller.LacksMicrophone())
+            return LoadText(IDS_RECORDING) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
         return withKey(state, IDS_PRESS_TO_STOP, StartStopKey);
     }
     case RecorderState::Paused:
