@@ -11,7 +11,7 @@ packages=(
   wine64 xvfb xauth xdotool x11-utils locales procps
   gstreamer1.0-plugins-base gstreamer1.0-plugins-good
   # the silent sound devices, but not PulseAudio itself: see wine_find_pulseaudio
-  pulseaudio-utils libcap2 libdbus-1-3 libltdl7 liborc-0.4-0 libsndfile1 libsoxr0 libspeexdsp1 libtdb1 libwrap0 libx11-xcb1
+  pulseaudio-utils libcap2 libdbus-1-3 libltdl7 libsndfile1 libsoxr0 libspeexdsp1 libtdb1 libwrap0 libx11-xcb1
   fonts-wine fonts-liberation fonts-wqy-microhei fonts-dejavu-core
   # the media engine and the readers of recordings under the sanitizers
   libavdevice-dev libavfilter-dev zlib1g-dev

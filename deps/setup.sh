@@ -50,6 +50,11 @@ keep_older_results() {
   [ -d "$BUILD/app" ] || rm -f "$BUILD/datas.stamp" # packs the data files again
 }
 
+# A compiler needs up to a gigabyte. If the memory is full, Linux ends one of them, or a program of the user.
+memory=$(awk '/^MemAvailable:/ { print int($2 / 1000000) }' /proc/meminfo)
+: "${CMAKE_BUILD_PARALLEL_LEVEL:=$((memory < 1 ? 1 : memory < $(nproc) ? memory : $(nproc)))}"
+export CMAKE_BUILD_PARALLEL_LEVEL
+
 build() { # TARGET ...
   export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_PCH_EXTSUM=1
   keep_older_results

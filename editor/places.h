@@ -19,6 +19,7 @@ struct EditorPlaces
     const CString& OutputFolder() const { return outputFolder; }
     const CString& ProjectsFolder() const { return projectsFolder; }
     CString RecentProjectsPath() const { return writableFolder + "\\Proj\\lstprj.dat"; }
+    // If it contains the path of a file in the program's folder, extend FollowMove.
     CString LogConfigPath() const { return writableFolder + "\\LogConfig.dat"; }
 
     CString programFolder;  // the installed files; may be read-only

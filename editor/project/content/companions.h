@@ -73,7 +73,7 @@ struct CalloutItem
     ColorRef textColor = 0;
     CalloutTextStyle style;
     CString imagePath;
-    FloatRect rect{10, 10, 10, 10};
+    FloatRect rect{10, 10, 10, 10}; // After the user has changed it or the start, call PutOnPicture.
     float fadeOutSeconds = 0;
     // The id of the track with the picture on which the user has put it. Empty stands for the main film.
     CString pictureTrackId;

@@ -342,12 +342,11 @@ private:
 
 void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double shape)
 {
-    track.effectSet = before.effectSet;
     const TimelineItem& item = track.items[clip];
     const PictureLayout from(before.items[clip].pictureProps, shape), to(item.pictureProps, shape);
     if (from == to) return;
     JoinedRecords<EffectEntry> effects;
-    for (const EffectEntry& effect : before.effectSet.entries) {
+    for (const EffectEntry& effect : track.effectSet.entries) {
         const TimeSpan all{std::max<int64_t>(effect.startMs - effect.leadMs, 0),
                            effect.startMs + effect.durationMs + effect.tailMs};
         const TimeSpan over{std::max(all.startMs, item.startMs), std::min(all.endMs, item.EndMs())};

@@ -4,9 +4,9 @@
 
 #include "editor/project/content/projectcontent.h"
 
-// Call it when the picture properties of a clip in `track` differ from those in `before`. Takes the effects
-// from `before` and moves their areas if the effects cover or change the picture at a fixed place. `shape` is
-// the width of the clip's original picture divided by its height.
+// Call it for each clip in `track` whose picture properties differ from those in `before`. Moves the areas of
+// the effects that cover or change the picture at a fixed place. `shape` is the width of the clip's original
+// picture divided by its height.
 void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double shape);
 
 // Returns the track of the uppermost picture that covers this place of the frame, which is in percent, or
