@@ -149,7 +149,7 @@ TEST_F(RecorderWebcam, WithoutTheScreenIsAnMp4FileAndSurvivesAMissingCamera)
     MoveMouseAway();
     Answer(chooser, IDOK);
     EXPECT_TRUE(WaitUntil(
-        [&] { return recorder->Text(IDC_STATE_LINE).find("doesn't show the time, text") != CString::npos; }));
+        [&] { return recorder->Text(IDC_STATE_LINE).find("has no time, text") != CString::npos; }));
     TakePicture(recorder->Panel(), "recorder-webcam-without-text");
 
     RecordFor(2);
