@@ -102,7 +102,7 @@ bool PlayerDialog::OpenPart(size_t number)
         const std::optional<CString> own = AskRecordingPassword(ShownFile()); // each part can have another
         recording = own ? open(*own) : std::nullopt;
     }
-    if (fails()) AfxMessageBox("The next part of this recording cannot be played:\n" + ShownFile());
+    if (fails()) AfxMessageBox("This part of the recording cannot be played:\n" + ShownFile());
     isOpening = false;
     if (!recording) EndDialog(IDCANCEL);
     return recording && playback.Open(std::move(*recording));

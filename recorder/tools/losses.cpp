@@ -46,6 +46,14 @@ CStringArray AllPartsWith(const CString& file)
     return std::ranges::find(parts, file) != parts.end() ? parts : CStringArray{file};
 }
 
+// Returns the text and then the files, each in its own line, or nothing if there are no files.
+CString FileLines(int text, const CStringArray& files)
+{
+    CString lines = files.empty() ? "" : "\n" + LoadText(text);
+    for (const CString& file : files) lines += "\n" + file;
+    return lines;
+}
+
 // Names the parts and the film of the webcam that belong to the sources, but are not among them.
 CString LostFiles(const CStringArray& sources)
 {
@@ -59,10 +67,8 @@ CString LostFiles(const CStringArray& sources)
                 lost.push_back(part);
         hasWebcamFilm |= !WebcamFilesOf(parts.front()).empty();
     }
-    CString lines = hasWebcamFilm ? "\n" + LoadText(IDS_WEBCAM_FILM_IS_LOST) : "";
-    if (!lost.empty()) lines += "\n" + LoadText(IDS_PARTS_ARE_LOST);
-    for (const CString& part : lost) lines += "\n" + part;
-    return lines;
+    return (hasWebcamFilm ? "\n" + LoadText(IDS_WEBCAM_FILM_IS_LOST) : "") +
+           FileLines(IDS_PARTS_ARE_LOST, lost);
 }
 
 // The sources may be on a disk that doesn't respond.
@@ -109,10 +115,7 @@ CString LossesOfChange(const CString& file)
     return Ask([=] {
         CStringArray parts = AllPartsWith(file);
         std::erase(parts, file);
-        if (parts.empty()) return CString();
-        CString lines = "\n" + LoadText(IDS_PARTS_NOT_CHANGED);
-        for (const CString& part : parts) lines += "\n" + part;
-        return lines;
+        return FileLines(IDS_PARTS_NOT_CHANGED, parts);
     });
 }
 

@@ -148,8 +148,8 @@ TEST_F(RecorderWebcam, WithoutTheScreenIsAnMp4FileAndSurvivesAMissingCamera)
     TakePicture(chooser, "recorder-camera-select");
     MoveMouseAway();
     Answer(chooser, IDOK);
-    EXPECT_TRUE(WaitUntil(
-        [&] { return recorder->Text(IDC_STATE_LINE).find("has no time, text") != CString::npos; }));
+    EXPECT_TRUE(
+        WaitUntil([&] { return recorder->Text(IDC_STATE_LINE).find("has no time, text") != CString::npos; }));
     TakePicture(recorder->Panel(), "recorder-webcam-without-text");
 
     RecordFor(2);

@@ -307,7 +307,8 @@ static int64_t CommonMs(const TimelineItem& sound, const TimelineItem& other)
                              0);
 }
 
-// Must know everything that can silence a sound. Otherwise, nobody would speak.
+// If something else than the volume can silence a sound, add it here. Otherwise, a webcam would be switched
+// off beside a recording that isn't heard either.
 static bool IsHeard(const TimelineItem& sound)
 {
     return sound.audioLevels.volume > 0;
@@ -355,7 +356,7 @@ static std::vector<Element> RepeatedVoices(const Sequence& sequence, const Timel
     for (int track = 0; track < sequence.TrackCount(); ++track) {
         const Track& row = sequence.tracks[track];
         for (int i = 0; i < row.ItemCount() && row.Takes(ItemKind::Audio) && !row.locked; ++i)
-            if (row.items[i].audioLevels.volume > 0 && isRepeated(row.items[i]))
+            if (IsHeard(row.items[i]) && isRepeated(row.items[i]))
                 repeated.push_back({ElementKind::Item, i, track});
     }
     return repeated;
@@ -391,7 +392,7 @@ std::map<CString, std::vector<Element>> SilentWebcams(const Sequence& sequence, 
         const Track& row = sequence.tracks[track];
         for (int i = 0; i < row.ItemCount() && row.Takes(ItemKind::Audio) && !row.locked; ++i) {
             const TimelineItem& sound = row.items[i];
-            if (sound.audioLevels.volume <= 0 && sound.lengthMs >= shortestMs &&
+            if (!IsHeard(sound) && sound.lengthMs >= shortestMs &&
                 sound.sourcePath.find(WebcamName) != CString::npos && isRepeated(sound) == isVoiceHeard)
                 silent[sound.sourcePath].push_back({ElementKind::Item, i, track});
         }
