@@ -32,5 +32,5 @@ private:
 
 EditorPlaces& Places();
 
-// Returns a file name with the current time: "20260131_090503".
+// Returns a file name with the current time: "20260131_090503". Later names must come later in the alphabet.
 CString NewOutputName();

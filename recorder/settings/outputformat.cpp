@@ -21,6 +21,7 @@ const OutputFormatInfo* FormatOfPath(std::string_view path)
     return nullptr;
 }
 
+// Later names must come later in the alphabet, because that is how older recordings are found.
 static CString TitleForNow()
 {
     return FormatLocalTime("%Y-%m-%d_%H%M%S");

@@ -29,6 +29,8 @@ bool AudioItemPropertiesDialog::OnInitDialog()
     SkinDialog::OnInitDialog();
     page.Create(*this);
     page.Move(CRect(1, CaptionRect().bottom, ClientRect().right - 1, BottomBandRect().top));
+    // FromStored in structurefile.cpp has the same ranges. It would limit other values when a project is
+    // opened.
     const int first = page.AddSliderRow(LoadText(IDS_ROW_VOLUME), 0, 200, &settings.volume, false, " %");
     page.AddSliderRow(LoadText(IDS_ROW_SPEED), 50, 200, &settings.speed, false, " %");
     page.AddSliderRow(LoadText(IDS_ROW_FADE_IN), 0, 5, InSeconds(settings.fadeIn), true, " s");

@@ -71,6 +71,8 @@ void ImagePropertiesDialog::CreateTabs()
 void ImagePropertiesDialog::AddFrameRows()
 {
     PictureProperties& props = item.pictureProps;
+    // FromStored in structurefile.cpp has the same ranges. It would limit other values when a project is
+    // opened.
     frameRows.AddSliderRow("Rotate", 0, 360, &props.rotation);
     frameRows.AddSliderRow("Flip", 0, 2, &props.flip);
     frameRows.AddSliderRow("Contrast", -100, 100, &props.contrast);

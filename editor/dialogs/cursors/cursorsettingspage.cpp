@@ -13,6 +13,7 @@
 #include "skin/skinhost.h"
 #include "skin/windows/askwithcancel.h"
 
+// Projects and recordings with larger ones are limited when they are read (cursoreffect.cpp).
 constexpr int LargestCursor = 180, LargestMark = 32, SampleSide = 36;
 
 CursorSettingsPage::CursorSettingsPage(HWND parent, CursorEffectItem effect)

@@ -1,5 +1,6 @@
-// The layouts of the frame effects' settings in little-endian byte order. Projects store them, so they must
-// never change, and unused fields keep their places.
+// The layouts of the frame effects' settings in little-endian byte order. Projects store them, so neither
+// they nor the meaning of a value may change, and unused fields keep their places. For example, a blur with
+// the same level must not become weaker.
 #pragma once
 
 #include "editor/effects/overlays/captionstyle.h"

@@ -9,6 +9,8 @@
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/effects/pixels/randomnumbers.h"
 
+// Several threads draw different frames at the same time, so a drawing function must not keep anything
+// between two calls.
 struct EffectCall
 {
     PixelImage Area() const { return frame.Part(rect); }

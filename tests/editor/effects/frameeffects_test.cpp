@@ -322,9 +322,9 @@ TEST(FrameEffects, DeclareWhetherTheyMovePixels)
     PixelImage plain = Speckled(160, 120), patched = plain.Copy();
     patched.Fill(patch, pureRed);
     for (int id = 0; id < effectCount; ++id) {
-        // These two effects depend on all pixels of the picture.
         // What hides something may need a larger reach here, like the blur, but never this trait.
         EXPECT_FALSE(EffectLibrary::MovesPixels(id) && EffectLibrary::Covers(id)) << id;
+        // The last two effects depend on all pixels of the picture.
         if (EffectLibrary::MovesPixels(id) || id == EffectId::Equalize || id == EffectId::HalfShade) continue;
         const Settings settings = id == EffectId::Blur ? Settings{{0, 16}} : Settings(); // has a larger reach
         const Found changed =
