@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "common/text/strings.h"
 #include "framework/direction.h"
 #include "framework/wide.h"
 #include "skin/controls/field.h"
@@ -15,14 +16,6 @@ constexpr int ButtonWidth = 76, ButtonHeight = 26;
 // The size of a picture on which the text has its normal size.
 constexpr int PlainWidth = 533, PlainHeight = 300;
 constexpr UINT Wrapped = DT_WORDBREAK | DT_EDITCONTROL | DT_NOPREFIX;
-
-// Doubles each "&", because buttons use it to mark a key.
-CString ButtonText(const CString& text)
-{
-    CString doubled;
-    for (const char c : text) doubled.append(c == '&' ? 2 : 1, c);
-    return doubled;
-}
 
 // Returns the text before an answer. After "z", letters continue with "aa".
 CString AnswerNumber(int numbering, size_t answer)
@@ -207,7 +200,7 @@ void QuizPresentationWindow::BuildAnswerControls()
             SkinField(*answers.back());
         } else {
             create.className = L"BUTTON";
-            create.text = AnswerNumber(question->numbering, i) + ButtonText(question->answers[i].text);
+            create.text = AnswerNumber(question->numbering, i) + LabelText(question->answers[i].text);
             create.style |= BS_MULTILINE |
                             (question->answerType == SelectionAnswer ? BS_AUTORADIOBUTTON : BS_AUTOCHECKBOX);
             if (IsMirrored()) {

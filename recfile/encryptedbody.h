@@ -16,7 +16,8 @@ public:
     static constexpr int64_t SaltBytes = 16;
     static_assert(Begin == offsetof(RecordingHead, header) + offsetof(RecordingHeader, soundPart));
 
-    // Such a recording has one of these format marks instead of the usual one.
+    // Such a recording has one of these format marks instead of the usual one. Each belongs to one way to
+    // calculate the key.
     static constexpr uint32_t Mark = 0x33465256, MarkWithoutSalt = 0x32465256; // that of earlier versions
     static bool IsMark(uint32_t mark) { return mark == Mark || mark == MarkWithoutSalt; }
 

@@ -1,5 +1,6 @@
 // Aligns a device's sound with the time of the recording. The device starts with a delay, doesn't know about
-// pauses, and its clock runs slightly fast or slow.
+// pauses, and its clock runs slightly fast or slow. Filters that hold sound back belong behind it, because it
+// would take their delay for that of the device.
 #pragma once
 
 #include <optional>

@@ -15,7 +15,8 @@ CString TakeFormerFolder(const CString& settingsPath);
 // Returns the same place in the new folder if the path leads to the former one or into it.
 CString PathAfterMove(const CString& path, const CString& former, const CString& folder);
 
-// Identifies the folder of a document that has little space to remember it. It is never 0.
+// Identifies the folder of a document that has little space to remember it. It is never 0. Projects contain
+// it, so the calculation must never change.
 uint32_t HashOfFolder(std::string_view folder);
 
 // Finds the files of a document that was moved or copied together with them, by a user or to another drive

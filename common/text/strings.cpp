@@ -101,6 +101,13 @@ void ReplacePrefix(CString& text, std::string_view prefix, size_t length)
     text.replace(0, length, prefix);
 }
 
+CString LabelText(std::string_view text)
+{
+    CString doubled;
+    for (const char letter : text) doubled.append(letter == '&' ? 2 : 1, letter);
+    return doubled;
+}
+
 CString HexEncode(std::string_view bytes)
 {
     CString text;

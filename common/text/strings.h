@@ -41,6 +41,9 @@ int CompareAt(std::string_view text, std::string_view pattern, int& position);
 // Replaces the first `length` bytes by another text.
 void ReplacePrefix(CString& text, std::string_view prefix, size_t length);
 
+// Doubles each "&", because menus and buttons use it to mark a key.
+CString LabelText(std::string_view text);
+
 // HexEncode writes capital digits. HexDecode reads both cases, and rejects all other characters.
 CString HexEncode(std::string_view bytes);
 std::optional<CString> HexDecode(std::string_view text);

@@ -2,6 +2,7 @@
 #include "editor/app/editormainwindow.h"
 
 #include "common/files/settings.h"
+#include "common/text/strings.h"
 #include "editor/app/recentprojects.h"
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
@@ -84,14 +85,6 @@ const TimelineItem* FirstFilm(const Sequence& sequence)
     return nullptr;
 }
 
-// Doubles each "&", because menus use it to mark a key.
-std::wstring MenuText(const CString& plain)
-{
-    std::wstring text;
-    for (const wchar_t letter : Wide(plain)) text.append(letter == L'&' ? 2 : 1, letter);
-    return text;
-}
-
 } // namespace
 
 void EditorMainWindow::BindCommands()
@@ -155,7 +148,7 @@ void EditorMainWindow::FillRecentProjects(HMENU menu)
     MENUITEMINFOW item{sizeof item, MIIM_SUBMENU | MIIM_STATE};
     item.hSubMenu = CreatePopupMenu(); // owned by the menu from now on
     for (size_t i = 0; i < paths.size(); ++i)
-        AppendMenuW(item.hSubMenu, MF_STRING, ID_RECENT_PROJECT + i, MenuText(paths[i]).c_str());
+        AppendMenuW(item.hSubMenu, MF_STRING, ID_RECENT_PROJECT + i, Wide(LabelText(paths[i])).c_str());
     SetMenuItemInfoW(menu, ID_RECENT_PROJECTS, FALSE, &item);
 }
 

@@ -171,7 +171,7 @@ bool OutputFormatPage::Collect(ExportSettings& settings)
     if (FormatParamsPage* const subPage = SubPage()) {
         if (!subPage->Collect(settings)) return false;
     } else {
-        AdvancedSettings advanced(*entry);
+        AdvancedSettings advanced(*entry, content.sequence.FrameRate());
         for (size_t i = 0; i < lists.size(); ++i) advanced.lists[i].selected = lists[i].Selected();
         advanced.Fill(settings);
     }

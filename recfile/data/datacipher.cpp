@@ -103,7 +103,7 @@ std::optional<CString> DataCipher::DecipherPart(std::string_view keyText, std::s
 
 std::optional<CString> DataCipher::KeyOfPassword(const CString& password, std::string_view salt)
 {
-    constexpr int rounds = 200'000;
+    constexpr int rounds = 200'000; // Encrypted recordings need this number, see EncryptedBody::Mark.
     // A recording is opened several times in a row.
     static std::mutex lock;
     static CString lastPassword, lastSalt, lastKey;

@@ -250,7 +250,6 @@ bool RecorderMainDialog::PrepareWebcam()
     if (!webcams || webcams->size() < 2) return webcams.has_value();
     ShowPanel();
     if (!ChooseWebcam(settings, panel, isAlone)) return false;
-    std::ignore = settings.SaveRecordDest();
     panel.ShowSettings();
     return true;
 }
@@ -302,10 +301,7 @@ void RecorderMainDialog::SetArea()
     selector.Close();
     if (settings.captureMode == CaptureRange) selector.Open({});
     if (settings.captureMode == CaptureWindow) OpenSettings(SettingsSheet::DestinationTab);
-    if (settings.captureMode == CaptureWebcam && ChooseWebcam(settings, panel, true)) {
-        std::ignore = settings.SaveRecordDest();
-        panel.ShowSettings();
-    }
+    if (settings.captureMode == CaptureWebcam && ChooseWebcam(settings, panel, true)) panel.ShowSettings();
 }
 
 void RecorderMainDialog::OpenSettings(SettingsSheet::Tab tab)

@@ -21,7 +21,8 @@ const OutputFormatInfo* FormatOfPath(std::string_view path)
     return nullptr;
 }
 
-// Later names must come later in the alphabet, because that is how older recordings are found.
+// Later names must come later in the alphabet, because that is how older recordings are found. Another form
+// must be added to IsRecordingTitle, which has to accept the names of existing recordings, too.
 static CString TitleForNow()
 {
     return FormatLocalTime("%Y-%m-%d_%H%M%S");

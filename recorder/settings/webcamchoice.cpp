@@ -32,5 +32,6 @@ bool ChooseWebcam(RecorderSettings& settings, HWND parent, bool isAlone)
     settings.webcamHeight = params.webcamHeight;
     settings.webcamQuality = params.webcamQuality;
     settings.webcamSound = params.webcamAudio;
+    std::ignore = settings.SaveRecordDest();
     return true;
 }

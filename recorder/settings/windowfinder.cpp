@@ -1,6 +1,7 @@
 #include "recorder/settings/windowfinder.h"
 
 #include "common/drawing/capture.h"
+#include "common/text/strings.h"
 #include "framework/wide.h"
 #include "recorder/resource.h"
 #include "recorder/settings/screenarea.h"
@@ -93,8 +94,7 @@ void WindowFinder::ListWindows()
     for (HWND window = GetTopWindow(nullptr); window && int(listed.size()) < MostListed;
          window = GetWindow(window, GW_HWNDNEXT)) {
         if (!IsWorkWindow(window) || AreOfOneProgram(window, *this)) continue;
-        CString title;
-        for (const char letter : TitleOf(window)) title += letter == '&' ? "&&" : CString(1, letter);
+        const CString title = LabelText(TitleOf(window));
         if (title.empty()) continue;
         listed.push_back(window);
         AppendMenuW(menu, MF_STRING, listed.size(), Wide(title).c_str());

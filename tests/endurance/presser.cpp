@@ -1,5 +1,7 @@
 #include "tests/endurance/presser.h"
 
+#include <gtest/gtest.h>
+
 #include <cstdio>
 
 #include "framework/wide.h"
@@ -58,7 +60,7 @@ void Presser::PressEverything()
 {
     tested.ReturnToStart();
     LookAround({}, false);
-    while (!open.empty()) {
+    while (!open.empty() && !testing::Test::HasFailure()) {
         const Way way = std::move(open.front());
         open.pop_front();
         if (std::getenv("ENDURANCE_TALKS")) std::printf("%s\n", Describe(way).c_str()), std::fflush(stdout);

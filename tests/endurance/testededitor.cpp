@@ -65,6 +65,11 @@ std::unique_ptr<Program> TestedEditor::Start()
     CreateDirectoryW(WidePath(product.path + "\\Proj").c_str(), nullptr);
     EXPECT_TRUE(WriteTextToFile(product.path + "\\Proj\\lstprj.dat", project));
     WriteProfileInt(product.path + "\\LogConfig.dat", "LogConfig", "ShowWelcome", 1);
+    // The last editor may have been killed during a recording. Otherwise, this one would tell so at some time
+    // after its start.
+    WriteProfileInt(product.path + "\\LogConfig.dat", "Recorder", "IsOpen", 0);
+    for (const CString& name : ListFilesInFolder(product.path + "\\Recordings", "*.unfinished"))
+        DeleteFileW(WidePath(product.path + "\\Recordings\\" + name).c_str());
     auto editor = std::make_unique<RunningEditor>(product);
     editor->Answer(ID_RECENT_PROJECT);
     WaitForTitle("Lesson - ");

@@ -27,6 +27,12 @@ TEST(DataCipher, IsAes256ForEveryLength)
     }
 }
 
+TEST(DataCipher, KeepsTheKeysOfExistingRecordings)
+{
+    EXPECT_EQ(HexEncode(DataCipher::KeyOfPassword("secret", "0123456789abcdef").value()),
+              "8E7156C05003B12592A2CFEC9666CF73639D9C51C9F2D0DA9F678D3991CF46B9");
+}
+
 TEST(DataFiles, CanBePackedOrPlain)
 {
     const TestFolder folder;

@@ -30,7 +30,7 @@ bool AudioItemPropertiesDialog::OnInitDialog()
     page.Create(*this);
     page.Move(CRect(1, CaptionRect().bottom, ClientRect().right - 1, BottomBandRect().top));
     // FromStored in structurefile.cpp has the same ranges. It would limit other values when a project is
-    // opened.
+    // opened. The speed also has the range of TempoFilter.
     const int first = page.AddSliderRow(LoadText(IDS_ROW_VOLUME), 0, 200, &settings.volume, false, " %");
     page.AddSliderRow(LoadText(IDS_ROW_SPEED), 50, 200, &settings.speed, false, " %");
     page.AddSliderRow(LoadText(IDS_ROW_FADE_IN), 0, 5, InSeconds(settings.fadeIn), true, " s");

@@ -366,6 +366,8 @@ bool LoadTransitions(std::string_view bytes, ProjectContent& content)
     return Take(in, std::move(transitions), content.transitions);
 }
 
+// Existing projects contain a hash that depends on the number and order of these lines. With another one,
+// HashOfCompanions must still return the same for projects that don't have the new file.
 constexpr CompanionFormat Formats[]{
     {PartMarkers, ".mrk", StoreMarkers, LoadMarkers},
     {PartCallouts, ".cot", StoreCallouts, LoadCallouts},

@@ -84,7 +84,7 @@ void DestinationSettingsPage::ShowRangeSelector()
 
 void DestinationSettingsPage::SetWebcam()
 {
-    if (ChooseWebcam(settings, *this, IsChecked(IDC_MODE_WEBCAM))) std::ignore = settings.SaveRecordDest();
+    ChooseWebcam(settings, *this, IsChecked(IDC_MODE_WEBCAM));
 }
 
 // Saves the selection immediately, like the range and the webcam. It is kept even after Cancel.

@@ -11,6 +11,7 @@
 #include "editor/effects/frames/effectid.h"
 #include "editor/effects/pixels/filestamp.h"
 #include "editor/project/files/companionfiles.h"
+#include "editor/project/files/sourcemark.h"
 #include "editor/project/files/structurefile.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/content/clipplaces.h"
@@ -996,6 +997,22 @@ TEST_F(Project, TellsThatACloudFolderHasMixedTwoVersions)
     EXPECT_FALSE(project.Open(path).isMixed);
     ASSERT_TRUE(Copy(second, captions));
     EXPECT_FALSE(project.Open(path).isMixed) << "it is complete now";
+}
+
+// Otherwise, each existing project would be reported as mixed, or its films as replaced.
+TEST_F(Project, CalculatesTheSameAsEarlierVersions)
+{
+    const CString plain = editor.folder.path + "\\plain.umproj", film = editor.folder.path + "\\film.bin";
+    project.New(plain);
+    project.Change([](ProjectContent& content) { content.markers = {{.startMs = 1500, .name = "Start"}}; });
+    ASSERT_TRUE(project.FinishSaving());
+    EXPECT_EQ(HashesIn(ReadWholeFile(plain).value()).companions, 3007005134u);
+    EXPECT_EQ(HashOfFolder("C:\\Lessons\\Tour"), 2320315661u);
+
+    CString bytes;
+    for (int i = 0; i < 20000; ++i) bytes += char(i * i >> 4);
+    ASSERT_TRUE(ReplaceWholeFile(film, bytes));
+    EXPECT_EQ(ReadSourceMark(film), (SourceMark{20000, 398825925}));
 }
 
 TEST_F(Project, DoesntTellOfAMixtureWhereNothingIsWrong)
