@@ -74,12 +74,14 @@ bool QuizPresentationWindow::Create(HWND parent, const CStringArray& captions)
                        .rect = place,
                        .parent = parent}))
         return false;
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < 3; ++i) {
+        buttons[i].ignoresDoubleClick = true; // the second click would skip the feedback
         buttons[i].Create({.className = L"BUTTON",
                            .text = captions[i],
                            .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | WS_GROUP,
                            .parent = *this,
                            .id = PreviousButton + i});
+    }
     commitCaption = captions[2];
     feedbackBox.Create(
         {.className = L"EDIT",
@@ -133,6 +135,7 @@ bool QuizPresentationWindow::PreTranslateMessage(MSG& message)
         if (onEscape) onEscape();
         return true;
     }
+    if (HIWORD(message.lParam) & KF_REPEAT) return true;
     const bool turnsBack = GetDlgCtrlID(message.hwnd) == PreviousButton;
     Navigate(turnsBack ? PreviousButton : IsWindowEnabled(buttons[1]) ? NextButton : CommitButton);
     return true;

@@ -206,8 +206,10 @@ void PlayerDialog::Follow()
     const int64_t now = playback.Position(), length = playback.ReadDuration();
     if (const CString time = FormatClock(now) + " / " + FormatClock(length); time != ItemText(IDC_TIME))
         SetItemText(IDC_TIME, time);
-    if (length > 0 && !IsChild(slider, GetCapture()) && GetCapture() != slider)
-        slider.SetPosition(int(now * SliderSteps / length));
+    if (!IsChild(slider, GetCapture()) && GetCapture() != slider) {
+        sought = -1;
+        if (length > 0) slider.SetPosition(int(now * SliderSteps / length));
+    }
     const bool playing = playback.GetState() == RecordingPlaybackWindow::Playing;
     if (std::exchange(showsPause, playing) != playing)
         playButton.LoadPicture(playing ? IDB_PAUSE : IDB_PLAY, 22);
@@ -235,7 +237,9 @@ void PlayerDialog::Stop()
 
 LRESULT PlayerDialog::OnSlider(WPARAM, LPARAM position)
 {
-    playback.Seek(playback.ReadDuration() * position / SliderSteps);
+    // A click reports its position twice. In between, a quiz or the next part may have begun.
+    if (std::exchange(sought, position) != position)
+        playback.Seek(playback.ReadDuration() * position / SliderSteps);
     return 0;
 }
 

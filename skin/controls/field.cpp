@@ -250,6 +250,10 @@ LRESULT CALLBACK ComboProcedure(HWND combo, UINT message, WPARAM wParam, LPARAM 
     case WM_DPICHANGED_AFTERPARENT: // with the new font, the height is that of the text again
         MatchEditBoxes(combo);
         break;
+    case WM_MOUSEWHEEL: // Windows sends it to the window below the mouse, also while the user works elsewhere
+        if (const HWND focus = GetFocus(); focus != combo && !IsChild(combo, focus))
+            return SendMessageW(GetParent(combo), message, wParam, lParam);
+        [[fallthrough]];
     case WM_SETFOCUS:
     case WM_KILLFOCUS:
     case WM_ENABLE:
@@ -258,7 +262,6 @@ LRESULT CALLBACK ComboProcedure(HWND combo, UINT message, WPARAM wParam, LPARAM 
     case WM_CHAR:
     case WM_LBUTTONDOWN:
     case WM_LBUTTONUP:
-    case WM_MOUSEWHEEL:
     case CB_SETCURSEL:
     case CB_SELECTSTRING:
     case CB_RESETCONTENT:

@@ -476,8 +476,12 @@ TEST_F(Player, ADragToTheEndDoesntSkipTheLastQuiz)
         PlayerDialog dialog(asked, {});
         Open(dialog);
         ASSERT_GT(dialog.playback.ReadDuration(), quizMs);
-        dialog.Send(UWM_SLIDER_POSITION, 0, 1000);
+        CRect slider;
+        GetClientRect(dialog.Item(IDC_POSITION), &slider);
+        Click(dialog.Item(IDC_POSITION), {slider.right - 2, slider.Center().y});
         ASSERT_TRUE(WaitUntil([&] { return dialog.playback.GetState() == State::Asking; })) << quizMs;
+        PumpMessages(100);
+        EXPECT_EQ(dialog.playback.GetState(), State::Asking);
         PressKey(VK_RETURN);
         EXPECT_TRUE(WaitUntil([&] { return dialog.playback.GetState() == State::Ended; }));
     }
@@ -521,7 +525,8 @@ TEST_F(Player, GivesTheFeedbackThatFitsTheAnswers)
             EXPECT_FALSE(IsWindowVisible(window.Item(Quiz::FeedbackBox)));
             Click(window.Item(Quiz::FirstAnswer + answer));
         }
-        Click(window.Item(Quiz::CommitButton));
+        const HWND commit = window.Item(Quiz::CommitButton);
+        DoubleClick(commit, {10, 10});
         EXPECT_TRUE(IsWindowVisible(window.Item(Quiz::FeedbackBox)));
         EXPECT_EQ(window.ItemText(Quiz::FeedbackBox),
                   "Thank you!\r\n\r\nWhich key stops?\r\n" + CString(feedback));

@@ -57,7 +57,14 @@ protected:
 
 TEST_F(Fields, ComboBoxesShowTheirSelection)
 {
+    dialog.combo.Select(1);
+    SetFocus(dialog);
+    TurnWheel(dialog.combo, {5, 5}, -1);
+    EXPECT_EQ(dialog.combo.Selected(), 1) << "whoever scrolls a page beside it changes nothing";
     SetFocus(dialog.combo);
+    TurnWheel(dialog.combo, {5, 5}, 1);
+    EXPECT_EQ(dialog.combo.Selected(), 0);
+    dialog.changes = 0;
 
     dialog.combo.Select(-1);
     EXPECT_EQ(dialog.Light(), 0);

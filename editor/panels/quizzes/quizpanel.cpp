@@ -66,7 +66,8 @@ void QuizPanel::OnPaint(const CDC& dc)
     TaskPage::OnPaint(dc);
     if (items.empty())
         DrawHint(dc, hintPicture.get(),
-                 "Ask your viewers. Recordings and self-playing files stop for their answers.\n\n"
+                 "Ask your viewers. Recordings and self-playing files stop for their answers, "
+                 "which are not kept or sent to you.\n\n"
                  "Move the play-head to the moment and click \"Add Quiz\".");
 }
 

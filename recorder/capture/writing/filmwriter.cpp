@@ -325,10 +325,13 @@ static bool HasMatrixOfTelevision(CSize frame)
 
 CString FitFilter(CSize picture, CSize frame)
 {
+    // Colours are stored for blocks of 2*2 pixels, so a last odd column or row is cut off.
+    for (CSize* size : {&picture, &frame}) *size = CSize(size->cx & ~1, size->cy & ~1);
     const CRect place = PlaceInFrame(picture, frame);
     // Otherwise, later filters may convert pixels of the screen with another matrix, and the range twice.
     const CString settled = "format=yuv420p,setparams=range=tv";
-    return Format("scale=%d:%d:out_color_matrix=%s:out_range=tv,%s,pad=%ld:%ld:%ld:%ld,setsar=1",
+    return "crop=trunc(iw/2)*2:trunc(ih/2)*2:0:0," +
+           Format("scale=%d:%d:out_color_matrix=%s:out_range=tv,%s,pad=%ld:%ld:%ld:%ld,setsar=1",
                   place.Width(), place.Height(), HasMatrixOfTelevision(frame) ? "bt601" : "bt709",
                   settled.c_str(), frame.cx, frame.cy, place.left, place.top);
 }

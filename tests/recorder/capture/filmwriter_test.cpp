@@ -103,6 +103,23 @@ TEST(FilmWriter, CutsPhoneFilmsForAllPlayers)
     }
 }
 
+// Browsers record pages of any size.
+TEST(FilmWriter, CutsAndConvertsFilmsOfOddSizes)
+{
+    const QuietRecorder recorder;
+    const CString source = recorder.folder.path + "\\page.mkv";
+    ASSERT_TRUE(
+        (TestClip{.seconds = 2, .width = 321, .height = 241, .options = "-pix_fmt yuv444p"}.Write(source)));
+    for (const char* extension : {".mp4", ".wmv", ".avi", ".flv"}) {
+        SCOPED_TRACE(extension);
+        const CString target = recorder.folder.path + "\\cut" + extension;
+        ASSERT_TRUE(EncodePart(source, 500, 1500, target, [](double) { return true; }));
+        EXPECT_EQ("320", ProbeText(target, "v", "stream=width"));
+        EXPECT_EQ("240", ProbeText(target, "v", "stream=height"));
+        EXPECT_TRUE(ConvertFilm(source, target, [](double) { return true; }));
+    }
+}
+
 TEST(FilmWriter, ConvertedFilmsHaveSoundInWindowsPlayers)
 {
     const QuietRecorder recorder;
