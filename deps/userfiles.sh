@@ -9,7 +9,15 @@ if [ -L "$BUILD/installed" ]; then
   if [ -O "$linked" ] && { [ "$linked/checkout" -ef "$root" ] || [ ! -e "$linked/checkout" ]; }; then kept=$linked
   else echo "Another checkout or user has the recordings and projects in $linked. Yours are in $kept/installed."; fi
 fi
-[ -d "$kept" ] || mkdir -p -m 700 "$kept"
+if ! [ -d "$kept" ]; then
+  for other in "$(dirname "$kept")"/*/; do
+    if [ -L "$other/checkout" ] && [ ! -e "$other/checkout" ]; then
+      echo "Recordings and projects of a checkout that is gone are in ${other%/}."
+      echo "To go on with them here, close the program and enter:  mv \"$kept\" \"$kept.empty\" && mv \"${other%/}\" \"$kept\""
+    fi
+  done
+  mkdir -p -m 700 "$kept"
+fi
 exec 7>"$BUILD/profile.lock" 5<"$kept" # earlier versions only lock the first
 flock -w 3 7 && flock -w 3 5 || { echo "The program of another ./run is still open here: close it first." >&2; exit 1; }
 ln -sfn "$root" "$kept/checkout"

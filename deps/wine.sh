@@ -143,8 +143,9 @@ wine_start_sound() {
   sound_folder=$(mktemp -d) || return 1
   export PULSE_RUNTIME_PATH=$sound_folder PULSE_STATE_PATH=$sound_folder PULSE_CONFIG_PATH=$sound_folder
   export PULSE_SERVER=unix:$sound_folder/native
-  # Without norewinds, a device buffers two seconds and starts with this delay.
-  setsid setpriv --pdeathsig TERM "${pulseaudio[@]}" -n --daemonize=no --exit-idle-time=-1 --use-pid-file=no --disable-shm=yes --realtime=no --high-priority=no \
+  # Without norewinds, a device buffers two seconds and starts with this delay. On the bus of a desktop, the name of
+  # the sound server is already taken.
+  DBUS_SESSION_BUS_ADDRESS=disabled: setsid setpriv --pdeathsig TERM "${pulseaudio[@]}" -n --daemonize=no --exit-idle-time=-1 --use-pid-file=no --disable-shm=yes --realtime=no --high-priority=no \
     -L "module-native-protocol-unix auth-anonymous=1 socket=$sound_folder/native" -L "module-null-sink sink_name=speaker rate=44100 norewinds=1" \
     -L "module-null-sink sink_name=micfeed rate=44100 norewinds=1" -L "module-remap-source source_name=mic master=micfeed.monitor" \
     -L "module-null-sink sink_name=loop rate=44100 norewinds=1 sink_properties=device.description=Loop" \
