@@ -19,14 +19,17 @@ bool IsMediaFile(const CString& path)
     return extension.size() > 1 &&
            FindIgnoringCase(".mp4 .m4v .mov .wmv .asf .avi .flv .swf .3gp .mkv .webm .mpg .mpeg .vob .ts "
                             ".dv .mp3 .wav .wma .m4a "
-                            ".aac .mpa .ogg .flac .png .jpg .jpeg .bmp .gif .tif .tiff ",
+                            ".aac .mpa .ogg .flac .png .jpg .jpeg .jfif .bmp .gif .tif .tiff .webp ",
                             extension) >= 0;
 }
 
 // The file may be on a disk that doesn't respond.
 CString DescribeUnplayable(const CString& path)
 {
-    const bool isAway = AskWithMessages([=] { return FileExists(path) && !IsReadableNow(path); });
+    bool exists = true;
+    const bool isAway = AskWithMessages([&] { return (exists = FileExists(path)) && !IsReadableNow(path); });
+    if (!exists)
+        return "This file is missing. If its disk or server isn't connected, connect it first:\n" + path;
     return (isAway ? "This file is in use by another program, or not yet on this computer. Please try again "
                      "later:\n"
                    : "This file cannot be played:\n") +

@@ -77,7 +77,10 @@ void PreviewerDialog::OnConvert()
 void PreviewerDialog::OnDelete()
 {
     playback.Pause();
-    if (AfxMessageBox("Delete this recording?", MB_YESNO | MB_DEFBUTTON2) != IDYES) return;
+    if (AfxMessageBox("Delete this recording? Its further parts and its webcam film are deleted, too, if "
+                      "there are any.",
+                      MB_YESNO | MB_DEFBUTTON2) != IDYES)
+        return;
     action = Delete;
     EndDialog(IDOK);
 }

@@ -65,12 +65,15 @@ std::vector<FormatInfo> LoadCatalogue(OutputKind kind)
     if (kind == OutputKind::Device)
         return ParseCatalogue(ReadDataFileText(Places().DataFile("format02.dat")));
     std::vector<FormatInfo> entries = ParseCatalogue(ReadDataFileText(Places().DataFile("format01.dat")));
-    entries.insert(entries.begin(),
-                   {MakeFormatInfo(FormatMode::Recording, "Wqn Video", ".wqn", "IconRecording",
-                                   "The program's own format. It keeps the quizzes and needs our player."),
-                    MakeFormatInfo(FormatMode::SelfPlaying, "Pendrolix Exe", ".exe", "IconProgram",
-                                   "A program that plays the film and asks its quizzes on any computer with "
-                                   "64-bit Windows 10 or later.")});
+    entries.insert(
+        entries.begin(),
+        {MakeFormatInfo(
+             FormatMode::Recording, "Wqn Video", ".wqn", "IconRecording",
+             "Only for this program, for example to go on with the film later. To show it to others, "
+             "choose MP4 or Pendrolix Exe."),
+         MakeFormatInfo(FormatMode::SelfPlaying, "Pendrolix Exe", ".exe", "IconProgram",
+                        "A program that plays the film and asks its quizzes on any computer with "
+                        "64-bit Windows 10 or later.")});
     entries.push_back(
         MakeFormatInfo(FormatMode::Swf, "Swf", ".swf", "IconAnimation",
                        "A Flash movie without sound, for older web pages and learning systems."));

@@ -285,6 +285,9 @@ void CaptionsPanel::ImportCaptions()
             sequence.AddTrack(sequence.TrackCount(), TrackType::Text);
     });
     FocusRow(first);
+    if (std::ranges::all_of(*read, [](const CaptionItem& caption) { return caption.startMs < 0; }))
+        AfxMessageBox("These captions have no times yet, so the film doesn't show them. Select them, choose "
+                      "\"Batch setting time\" in the menu, and enter the seconds from one to the next.");
 }
 
 void CaptionsPanel::ExportCaptions()

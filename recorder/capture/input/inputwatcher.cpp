@@ -38,7 +38,9 @@ InputState InputWatcher::Read(const ShownPart& shown, int64_t microseconds)
     if (microseconds < keysShownUntil) state.keys = shownKeys;
 
     CURSORINFO cursor{sizeof cursor};
-    if (settings.recordCursor && GetCursorInfo(&cursor) && cursor.flags & CURSOR_SHOWING) {
+    // Windows hides the cursor while the user touches the screen.
+    const DWORD shownFlags = CURSOR_SHOWING | (state.click ? CURSOR_SUPPRESSED : 0);
+    if (settings.recordCursor && GetCursorInfo(&cursor) && cursor.flags & shownFlags) {
         state.cursor = &shapes.ShapeOf(cursor.hCursor, ShownCursorSize(cursor.ptScreenPos));
         const CPoint place = CPoint(cursor.ptScreenPos) - shown.place.TopLeft();
         state.corner =

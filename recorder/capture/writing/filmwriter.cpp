@@ -344,8 +344,7 @@ bool ShrinksPictures(const CString& path, CSize picture)
 
 bool CanWriteFilm(const CString& path)
 {
-    const AVOutputFormat* const container = ContainerOf(path);
-    return FilmFormatOf(path) || (container && avcodec_find_encoder(container->video_codec));
+    return EncodingFor(path) != nullptr;
 }
 
 bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString& target,

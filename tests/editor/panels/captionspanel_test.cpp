@@ -244,6 +244,7 @@ TEST_F(CaptionsPage, AStartTimeNearTheEndDoesNotLengthenTheFilm)
 TEST_F(CaptionsPage, ReportsWhichTimesHaveChanged)
 {
     Import("Lines.txt", "a\nb\nc");
+    EXPECT_TRUE(TakeMessages().starts_with("These captions have no times yet"));
     Project().Change([](ProjectContent& content) {
         for (int i = 0; i < 3; ++i) content.captions[i].startMs = 5000 - i * 2000;
     });
@@ -272,6 +273,7 @@ TEST_F(CaptionsPage, AFontIsFoundByTheBeginningOfItsName)
 TEST_F(CaptionsPage, LinesOfATextGetTheirTimes)
 {
     Import("Lines.TXT", "a\nb\nc\nd");
+    TakeMessages();
     Project().SetPlayPosition(1000);
     Click(List(), RowPoint(1));
     EXPECT_EQ(Project().PlayPosition(), 1000);

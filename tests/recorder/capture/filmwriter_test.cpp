@@ -190,7 +190,7 @@ TEST(FilmWriter, APartOfAFilmKeepsTheHighTonesOfSurroundSound)
         EXPECT_GT(std::ranges::max(samples), 0.15) << name;
     }
     EXPECT_TRUE(CanWriteFilm("film.mov"));
-    EXPECT_FALSE(CanWriteFilm("film.webm"));
+    for (const char* other : {"film.webm", "film.mpg"}) EXPECT_FALSE(CanWriteFilm(other)) << other;
 }
 
 TEST(FilmWriter, ConvertedFilmsOfACamcorderHaveNoCombs)
