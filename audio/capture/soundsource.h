@@ -15,7 +15,8 @@ public:
     virtual ~SoundSource() = default;
 
     virtual bool Open() = 0;
-    // Returns the samples since the last call as soon as there are any, or none after a short time.
+    // Returns the samples since the last call as soon as there are any, or none after a short time. A device
+    // that delivers nothing during silence needs zeros for it, because SoundAligner counts the samples.
     virtual Samples Read() = 0;
     virtual bool IsLost() const = 0;
     // Returns the remaining samples.

@@ -7,7 +7,6 @@
 #include "editor/places.h"
 #include "framework/filedraft.h"
 #include "recfile/writing/soundpart.h"
-#include "recfile/writing/soundpart.h"
 
 CStringArray CollectLeftovers(const CString& now)
 {

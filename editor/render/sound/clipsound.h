@@ -12,7 +12,7 @@ class ClipSound
 {
 public:
     // Never returns null. A file that can't be read has no sound. When the token is stopped, waiting calls
-    // return.
+    // return. The next clips of the same file also use it, so it must not depend on how the clip is edited.
     static std::unique_ptr<ClipSound> Open(const TimelineItem& item, const PcmFormat& format,
                                            std::stop_token stop = {});
     virtual ~ClipSound() = default;
