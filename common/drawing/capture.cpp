@@ -38,6 +38,19 @@ CRect VirtualScreenRect()
             CSize(GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN))};
 }
 
+CRect PartOnMonitors(const CRect& rect)
+{
+    std::pair<CRect, CRect> wantedAndSeen(rect, {});
+    const auto add = [](HMONITOR, HDC, RECT* monitor, LPARAM data) -> BOOL {
+        auto& [wanted, seen] = *reinterpret_cast<std::pair<CRect, CRect>*>(data);
+        const CRect part = CRect(*monitor).Common(wanted);
+        UnionRect(&seen, &seen, &part);
+        return TRUE;
+    };
+    EnumDisplayMonitors(nullptr, nullptr, add, LPARAM(&wantedAndSeen));
+    return wantedAndSeen.second;
+}
+
 int MonitorDpi(CPoint point)
 {
     UINT dpi = 96, same = 96;

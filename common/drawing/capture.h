@@ -7,6 +7,9 @@
 
 // Returns the rectangle that encloses all monitors.
 CRect VirtualScreenRect();
+// Cuts off what lies beside all monitors. They may have different sizes, so a corner without a picture can
+// remain.
+CRect PartOnMonitors(const CRect& rect);
 // Returns the scaling of the monitor at this point, or of the nearest one: 96 for 100%.
 int MonitorDpi(CPoint point);
 

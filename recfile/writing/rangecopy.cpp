@@ -342,6 +342,8 @@ bool RangeCopy::AddTo(Mp3Track& track, Sounds sounds, std::optional<AudioStreamI
     const std::optional<SoundSegment> sound = Find(sounds);
     if (!sound) return true;
     if (!format) format = sound->info;
+    // Those of a mono recording are also stored in stereo frames, so these can be joined to others.
+    format->channels = std::max(format->channels, sound->info.channels);
     if (sound->info.segment == 0 || sound->info.codecKind != Mp3Sound) return false;
     const bool isAdded = track.Add(file, *sound, first / double(file.head.video.frameRate),
                                    OutputSeconds(firstWritten), OutputSeconds(endWritten));

@@ -140,7 +140,7 @@ void RecorderMainDialog::Perform(int command)
         hasAnswered = false;
     }
     if (!IsPossible(command)) return;
-    if (command == ID_CONTROL_PANEL) return ShowPanel();
+    if (command == ID_CONTROL_PANEL) return isUsingTool ? ShowTool() : ShowPanel();
     isBusy = true;
     if (command != ID_EXIT && !WaitForFolder()) return;
     if (command == ID_START_STOP) StartOrStop();
@@ -188,11 +188,11 @@ void RecorderMainDialog::StartOrStop()
         SetTimer(*this, HintTimer, HintTime, nullptr);
 }
 
-// A part of it may be on a monitor that was unplugged.
+// A part of it may be on a monitor that was unplugged, or beside a smaller one that has replaced it.
 bool RecorderMainDialog::LacksPartOfRange() const
 {
     const CRect range = settings.range.Normalized();
-    return settings.captureMode == CaptureRange && (range.IsEmpty() || !(range == RecordingArea(settings)));
+    return settings.captureMode == CaptureRange && (range.IsEmpty() || !(range == PartOnMonitors(range)));
 }
 
 // The frame of the range stays open while the user works with the panel, where another area may be chosen.
@@ -322,6 +322,13 @@ void RecorderMainDialog::ShowPanel()
     SetForegroundWindow(GetLastActivePopup(panel));
 }
 
+// Until the tool ends, the panel could do nothing.
+void RecorderMainDialog::ShowTool()
+{
+    if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE);
+    SetForegroundWindow(GetLastActivePopup(*this));
+}
+
 // Hides the panel, which would cover the dialogs of the tool.
 void RecorderMainDialog::UseTool(int command)
 {
@@ -329,7 +336,9 @@ void RecorderMainDialog::UseTool(int command)
     const CString file = SelectedFile();
     const bool hasPanel = IsWindowVisible(panel);
     panel.Show(false);
+    isUsingTool = true;
     const CString result = RunTool(*FindTool(command), {*this, settings, app.TempFolder(), file});
+    isUsingTool = false;
     if (hasPanel) ShowWindow(panel, SW_SHOWNA);
     // The same file stays selected, because the next command may be meant for it. The result is only selected
     // if that file is gone, as after renaming it.
@@ -471,6 +480,22 @@ void RecorderMainDialog::Tell(const RecordingFault& fault)
     }
 }
 
+// Returns the id of a text about the next film that the panel's controls don't tell, or 0.
+int RecorderMainDialog::HintAtFilm(CSize size) const
+{
+    const bool hasText = settings.showTime || settings.caption.showText || settings.caption.showImage;
+    const OutputFormat format = settings.FormatInUse();
+    const bool isTooLarge = InfoOf(format).isEncoded && IsTooLargeForManyPlayers(size, {});
+    if (settings.captureMode == CaptureWebcam)
+        return hasText ? IDS_WEBCAM_WITHOUT_TEXT : isTooLarge ? IDS_FILM_TOO_LARGE : 0;
+    if (!settings.recordVideo) return IDS_PICTURE_STANDS_STILL;
+    if (format == OutputFormat::ThreeGp) return IDS_FILM_TOO_SMALL;
+    if (!settings.recordCursor) return IDS_NO_CURSOR;
+    if (settings.recordWebcam && settings.webcamSound && !settings.recordSound)
+        return IDS_WEBCAM_WITHOUT_SOUND;
+    return isTooLarge ? IDS_FILM_TOO_LARGE : hasText ? IDS_FILM_WITH_TEXT : 0;
+}
+
 CString RecorderMainDialog::StateLine() const
 {
     const auto withKey = [&](int stateText, int keyText, HotKeyAction action) {
@@ -478,26 +503,15 @@ CString RecorderMainDialog::StateLine() const
             hotKeys.Holds(action) ? LoadTextWith(keyText, settings.hotKeys[action].Name()) : "";
         return LoadText(stateText) + (hint.empty() ? "" : "  ·  " + hint);
     };
-    const bool isStill = !settings.recordVideo && settings.captureMode != CaptureWebcam;
     switch (controller.State()) {
     case RecorderState::Idle: {
         const CString ready = withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey);
-        if (isStill) return ready + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
-        if (settings.captureMode == CaptureWebcam &&
-            (settings.showTime || settings.caption.showText || settings.caption.showImage))
-            return ready + "  ·  " + LoadText(IDS_WEBCAM_WITHOUT_TEXT);
-        if (settings.captureMode != CaptureWebcam && settings.recordWebcam && settings.webcamSound &&
-            !settings.recordSound)
-            return ready + "  ·  " + LoadText(IDS_WEBCAM_WITHOUT_SOUND);
         CRect area = RecordingArea(settings);
         if (settings.captureMode == CaptureWebcam) {
             area = {0, 0, settings.webcamWidth, settings.webcamHeight};
             if (settings.rotation % 2) std::swap(area.right, area.bottom);
         }
-        const OutputFormat format = settings.FormatInUse();
-        if (InfoOf(format).isEncoded && format != OutputFormat::ThreeGp &&
-            IsTooLargeForManyPlayers(area.Size(), {}))
-            return ready + "  ·  " + LoadText(IDS_FILM_TOO_LARGE);
+        if (const int hint = HintAtFilm(area.Size())) return ready + "  ·  " + LoadText(hint);
         if (settings.captureMode == CaptureFullScreen) return ready + "  ·  " + DescribePrimaryScreen();
         return ready + (area.IsEmpty() ? "" : "  ·  " + SizeText(area));
     }
@@ -509,9 +523,11 @@ CString RecorderMainDialog::StateLine() const
                                                        : IDS_RECORDING_WITHOUT_MICROPHONE;
         if (!faults.empty() && faults.back().text != LoadText(state)) return faults.back().text;
         if (drawing.IsOpen()) return withKey(IDS_DRAWING, IDS_PRESS_FOR_TOOLBOX, ToolboxKey);
-        if (isStill && !controller.LacksMicrophone())
+        const bool isOfScreen = settings.captureMode != CaptureWebcam;
+        if (isOfScreen && !settings.recordVideo && !controller.LacksMicrophone())
             return LoadText(IDS_RECORDING) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
-        return withKey(state, IDS_PRESS_TO_STOP, StartStopKey);
+        return withKey(state, IDS_PRESS_TO_STOP, StartStopKey) +
+               (isOfScreen && !settings.recordCursor ? "  ·  " + LoadText(IDS_NO_CURSOR) : "");
     }
     case RecorderState::Paused:
         return withKey(IDS_PAUSED, IDS_PRESS_TO_CONTINUE, PauseKey);

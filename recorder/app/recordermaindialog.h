@@ -55,6 +55,7 @@ private:
     void ShowPanel();
     void ShowTrayMenu();
     void ReturnKeyboard();
+    void ShowTool();
     void UseTool(int command);
     void UseInEditor();
     void OpenEditor();
@@ -66,6 +67,7 @@ private:
     void ObeyEarlierCommand();
     void FollowFaults();
     void Tell(const RecordingFault& fault);
+    int HintAtFilm(CSize size) const;
     CString StateLine() const;
     void LookAfterLastRun();
 
@@ -78,6 +80,7 @@ private:
     HotKeySet hotKeys;
     RecordingController controller;
     bool isBusy = false; // while a command waits for the user or is working
+    bool isUsingTool = false;
     bool isWaitingForFolder = false, hasLeft = false;
     bool wantsPreview = true;
     int openMessages = 0; // and the help

@@ -15,7 +15,7 @@ constexpr int HeldKeyStep = 10;
 
 CRect StartingArea(const CRect& range)
 {
-    const CRect screen = PrimaryScreenRect(), all = VirtualScreenRect(), seen = range.Common(all);
+    const CRect screen = PrimaryScreenRect(), all = VirtualScreenRect(), seen = PartOnMonitors(range);
     const bool isTiny = std::min(seen.Width(), seen.Height()) < RangeSelector::SmallestSide;
     const bool fillsScreen = seen == screen || seen == all; // the frame would not be visible
     return isTiny || fillsScreen ? CRect(CPoint(40, 40), CSize(800, 600)).Common(screen) : seen;

@@ -95,6 +95,14 @@ bool RecordingsDialog::OnInitDialog()
     return false;
 }
 
+// The taskbar can also close the window while a dialog is open over it. That dialog would then be hidden,
+// too, and could never be ended.
+void RecordingsDialog::OnCancel()
+{
+    if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE); // this disables it again under a dialog
+    if (IsWindowEnabled(*this)) Show(false);
+}
+
 void RecordingsDialog::OnPaint(const CDC& dc)
 {
     PaintFrame(dc);

@@ -32,7 +32,7 @@ protected:
 
 private:
     void OnOK() override { PlaySelected(); }
-    void OnCancel() override { Show(false); }
+    void OnCancel() override;
     void OnPaint(const CDC& dc) override;
     LRESULT OnItemChanged(const NMLISTVIEW& change);
     LRESULT OnContextMenu(WPARAM window, LPARAM point);

@@ -83,7 +83,8 @@ void AviCompressDialog::TakeSource(const CString& path)
 {
     job.source = path;
     job.destination = WithoutExtension(path) + "X.avi";
-    job.keepSound = !AskForFileFacts(path).value_or(FileFacts()).audio.empty();
+    const std::optional<FileFacts> facts = AskForFileFacts(path);
+    job.keepSound = !facts || !facts->audio.empty(); // after Cancel, the film may have sound
 }
 
 void AviCompressDialog::ChooseSource()

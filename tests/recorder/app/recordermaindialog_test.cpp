@@ -16,8 +16,10 @@
 #include "recfile/editing/recordingpassword.h"
 #include "recorder/resource.h"
 #include "recorder/settings/usedfolders.h"
+#include "recorder/tools/help/aboutdialog.h"
 #include "recorder/tools/resource.h"
 #include "recorder/tools/sound/dubtakes.h"
+#include "skin/itemrect.h"
 #include "skin/lists/listrows.h"
 #include "skin/lists/skinlistctrl.h"
 #include "tests/recorder/testrecorder.h"
@@ -282,6 +284,67 @@ TEST(RecorderMainDialog, TellsBeforeARecordingThatTheFilmIsTooLargeForManyPlayer
         EXPECT_EQ(StateInPanel().ends_with(LoadText(IDS_FILM_TOO_LARGE)), isTooLarge) << StateInPanel();
         dialog.Send(WM_COMMAND, ID_EXIT);
     }
+}
+
+TEST(RecorderMainDialog, TellsBeforeARecordingWhatThePanelDoesntShow)
+{
+    const std::pair<void (*)(RecorderSettings&), int> cases[] = {
+        {[](RecorderSettings& settings) { settings.outputFormat = OutputFormat::ThreeGp; },
+         IDS_FILM_TOO_SMALL},
+        {[](RecorderSettings& settings) { settings.recordCursor = false; }, IDS_NO_CURSOR},
+        {[](RecorderSettings& settings) { settings.caption.showText = true; }, IDS_FILM_WITH_TEXT},
+    };
+    for (const auto& [change, text] : cases) {
+        QuietRecorder recorder;
+        change(recorder.settings);
+        RecorderMainDialog dialog(recorder);
+        ASSERT_TRUE(dialog.Create());
+        EXPECT_TRUE(StateInPanel().ends_with(LoadText(text))) << StateInPanel();
+        const CWnd& panel = *FindPanel();
+        const CClientDC dc(panel);
+        const SelectGuard font(dc, panel.GetFont());
+        EXPECT_LE(dc.TextSize(StateInPanel()).cx, ItemRect(panel, IDC_STATE_LINE).Width()) << StateInPanel();
+        dialog.Send(WM_COMMAND, ID_EXIT);
+    }
+}
+
+// A hidden tool would go on, and nobody could end it.
+TEST(RecorderMainDialog, AnOpenToolCantBeLost)
+{
+    QuietRecorder recorder;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_RECORDINGS);
+    bool wasOpen = false;
+    std::function<void()> use = [&] {
+        const HWND tool = GetLastActivePopup(dialog);
+        if (!dynamic_cast<AboutDialog*>(CWnd::FromHandle(tool))) return dialog.Post(use);
+        wasOpen = true;
+        const auto isShown = [=, &dialog] {
+            PumpMessages();
+            return IsWindowVisible(tool) && !IsIconic(dialog) && !IsWindowEnabled(dialog);
+        };
+        dialog.Send(WM_CLOSE); // from the taskbar
+        EXPECT_TRUE(isShown());
+        ShowWindow(dialog, SW_MINIMIZE);
+        dialog.Send(WM_CLOSE);
+        EXPECT_TRUE(isShown());
+        ShowWindow(dialog, SW_MINIMIZE);
+        dialog.Send(WM_COMMAND, ID_CONTROL_PANEL);
+        EXPECT_TRUE(isShown());
+        EXPECT_FALSE(IsWindowVisible(*FindPanel())) << "It could do nothing.";
+        SendMessageW(tool, WM_COMMAND, IDCANCEL, 0);
+    };
+    dialog.Post(use);
+    dialog.Send(WM_COMMAND, ID_ABOUT);
+    EXPECT_TRUE(wasOpen);
+    dialog.Send(WM_COMMAND, ID_CONTROL_PANEL);
+    EXPECT_TRUE(IsWindowVisible(*FindPanel()));
+    dialog.Send(WM_CLOSE);
+    PumpMessages();
+    EXPECT_FALSE(IsWindowVisible(dialog));
+    dialog.Send(WM_COMMAND, ID_EXIT);
+    EXPECT_FALSE(dialog.Exists());
 }
 
 // The panel names the key as soon as the recording is being prepared.

@@ -72,14 +72,24 @@ static int WINAPI MetricsOfTwoMonitors(int index)
     return systemMetrics(index) * (index == SM_CXVIRTUALSCREEN ? 2 : 1);
 }
 
-TEST(RangeSelector, KeepsARangeOverTwoMonitors)
+static BOOL WINAPI EnumTwoMonitors(HDC, LPCRECT, MONITORENUMPROC each, LPARAM data)
+{
+    for (CRect monitor : {CRect(0, 0, 1920, 1080), CRect(1920, 0, 3840, 800)})
+        each(nullptr, nullptr, &monitor, data);
+    return TRUE;
+}
+
+TEST(RangeSelector, KeepsWhatTwoMonitorsShowOfARange)
 {
     TestRecorder recorder;
     RangeSelector selector(recorder.settings);
     systemMetrics = &GetSystemMetrics;
     ASSERT_TRUE(ReplaceImports(nullptr, systemMetrics, &MetricsOfTwoMonitors));
+    const auto systemEnum = &EnumDisplayMonitors;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemEnum, &EnumTwoMonitors));
     const CRect usual(40, 40, 840, 640);
     for (const auto& [range, kept] : {std::pair(CRect(100, 100, 3000, 900), CRect(100, 100, 3000, 900)),
+                                      {CRect(2000, 100, 3000, 900), CRect(2000, 100, 3000, 800)},
                                       {CRect(0, 0, 1920, 1080), usual},
                                       {CRect(0, 0, 3840, 1080), usual}}) {
         recorder.settings.range = range;
@@ -88,4 +98,5 @@ TEST(RangeSelector, KeepsARangeOverTwoMonitors)
         EXPECT_EQ(recorder.settings.range, kept);
     }
     ReplaceImports(nullptr, &MetricsOfTwoMonitors, systemMetrics);
+    ReplaceImports(nullptr, &EnumTwoMonitors, systemEnum);
 }

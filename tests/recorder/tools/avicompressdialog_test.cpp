@@ -5,6 +5,7 @@
 #include "recorder/tools/avi/resource.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/heldfile.h"
+#include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
 #include "tests/support/waiting.h"
@@ -137,6 +138,20 @@ TEST_F(AviCompressing, AnswersWhileTheFilmDoesntRespond)
         CThread::JoinReleased(INFINITE);
         EXPECT_EQ(NamesIn(files.path), "clip.avi");
     }
+}
+
+TEST_F(AviCompressing, KeepsTheSoundIfTheUserDoesntWaitForTheFacts)
+{
+    ASSERT_TRUE((TestClip{.seconds = 1}.Write(In("clip.avi"))));
+    HeldFile held(In("clip.avi"));
+    WhenItTakesLong([](ProgressDialog& progress) { progress.job->isCancelled = true; });
+    Use(ID_COMPRESS_AVI, In("clip.avi"), [&] {
+        const UsedDialog dialog(IDC_KEEP_SOUND);
+        EXPECT_EQ(BST_CHECKED, SendDlgItemMessageW(dialog.window, IDC_KEEP_SOUND, BM_GETCHECK, 0, 0));
+        dialog.PressAndContinue(IDCANCEL);
+    });
+    held.Release();
+    CThread::JoinReleased(INFINITE);
 }
 
 TEST_F(AviCompressing, ReplacesNoFilmWhileTheUserIsAskedWhetherToCancel)

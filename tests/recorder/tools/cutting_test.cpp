@@ -5,6 +5,7 @@
 #include "framework/wide.h"
 #include "media/framegrabs.h"
 #include "recfile/editing/recordingpassword.h"
+#include "recfile/recordingdocument.h"
 #include "recorder/tools/convertrecording.h"
 #include "recorder/tools/cutting/cutsource.h"
 #include "recorder/tools/flash/flashframegrabber.h"
@@ -271,6 +272,19 @@ TEST_F(Cutting, MergesTheSameRecordingTwice)
                   for (const int id : {IDC_ADD_FILES, IDC_ADD_FILES, IDC_ADD_FILES, IDOK}) list.Press(id);
               }));
     EXPECT_EQ(Counting(0, 24) + Counting(100, 124) + Counting(0, 24), NumbersIn(result));
+}
+
+// The sound of a mono recording is stored in the same frames, so that it isn't decoded.
+TEST_F(Cutting, MergesMonoAndStereoToStereo)
+{
+    for (const int channels : {1, 2})
+        ASSERT_TRUE(TestRecording({.seconds = 1, .channels = channels, .codec = Mp3Sound})
+                        .Write(In(Format("%d.wqz", channels))));
+    choices = {{In("1.wqz"), In("2.wqz")}, {In("all.wqz")}};
+    EXPECT_EQ(Said(IDS_MERGED), Use(ID_MERGE_RECORDINGS, "", AddAndAgree));
+    RecordingDocument document;
+    ASSERT_TRUE(document.Open(result));
+    EXPECT_EQ(document.Streams().front().channels, 2);
 }
 
 TEST_F(Cutting, NamesWhatBelongsToTheSourcesButIsLeftOut)
