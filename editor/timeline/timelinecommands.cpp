@@ -352,7 +352,7 @@ int TimelineCommands::TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Ele
     const Sequence& sequence = project.GetCurrentSequence();
     Track row = sequence.tracks[track];
     if (taken.track == track) row.items.erase(row.items.begin() + taken.index);
-    if (!KeepsTimes(sequence, track) || !row.WouldPushFilm(ms, lengthMs)) return track;
+    if (!KeepsTimes(sequence, track) || row.HasRoom(ms, lengthMs)) return track;
     for (int above = track + 1; above < sequence.TrackCount(); ++above)
         if (KeepsTimes(sequence, above) && !sequence.tracks[above].locked &&
             sequence.tracks[above].HasRoom(ms, lengthMs))

@@ -97,9 +97,9 @@ private:
     bool CheckUnlocked(int track) const;
     void SetMark(bool (TimelineCommands::*move)(int64_t));
     bool SetMarks(TimeSpan part);
-    // A film above the main one belongs to the pictures below it. So if a new clip would push it away,
-    // returns a track above it with enough room, and adds one if necessary. Otherwise, returns `track`.
-    // `taken` is the clip itself if it is moved.
+    // A clip above the main film belongs to the pictures below it, and may hide something there. So if a new
+    // clip would push it away, returns a track above it with enough room, and adds one if necessary.
+    // Otherwise, returns `track`. `taken` is the clip itself if it is moved.
     int TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Element taken = {});
     void PastePicture(const TakenClip& pasted, Element source);
     void PasteSound(TimelineItem sound, Element source);

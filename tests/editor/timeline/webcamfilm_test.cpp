@@ -300,6 +300,8 @@ TEST_F(WebcamFilm, IsNotPushedAwayByANewClip)
         int track;
     } cases[]{{"on a new track, as the logo fills the one above",
                [&] { commands.Import("sticker.png", Webcam, 25000, {sticker}); }, ScreenSound},
+              {"above the logo, which may hide something",
+               [&] { commands.Import("sticker.png", Logo, 25000, {sticker}); }, ScreenSound},
               {"on the track above",
                [&] {
                    project.Change([](ProjectContent& content) {
@@ -325,6 +327,7 @@ TEST_F(WebcamFilm, IsNotPushedAwayByANewClip)
         const ProjectContent before = project.Content();
         add();
         EXPECT_EQ(SpansOn(Webcam), faces);
+        EXPECT_EQ(SpansOn(Logo).front().startMs, 0);
         EXPECT_EQ(SpansOn(track).back(), (TimeSpan{25000, 30000}));
         EXPECT_EQ(project.Selection().track, track);
         project.Undo();
