@@ -190,10 +190,30 @@ TEST(ProjectContent, ClipsAboveTheMainFilmKeepTheirTimes)
         EXPECT_EQ(SpansOf(content.sequence.tracks[1]), after) << name;
     }
 
-    // This film only has a background picture below it.
-    ProjectContent content = withOverlays(Picture, Video);
-    content.Remove({ElementKind::Item, 0, 1});
-    EXPECT_EQ(SpansOf(content.sequence.tracks[1]), (Spans{{3000, 5000}, {7000, 9000}}));
+    // A film that only has a background picture below it closes up.
+    const Spans closed{{3000, 5000}, {7000, 9000}}, kept{{5000, 7000}, {9000, 11000}};
+    const FloatRect large{0, 0, 100, 100}, upright{75, 20, 19, 60};
+    const TimelineItem title = Clip(Picture, 0, 5000, "title.png"),
+                       background = Clip(Picture, 5000, 20000, "background.png"),
+                       end = Clip(Picture, 25000, 5000, "end.png");
+    const std::vector slides{title, Clip(Picture, 5000, 8000, "1.png"), Clip(Picture, 13000, 8000, "2.png")};
+    const struct
+    {
+        const char* name;
+        std::vector<TimelineItem> below;
+        FloatRect place;
+        Spans after;
+    } films[]{{"a background", {background}, large, closed},
+              {"an upright film between a title and an end", {title, background, end}, upright, closed},
+              {"a speaker beside slides", slides, upright, kept},
+              {"a film over pictures", slides, large, closed}};
+    for (const auto& [name, below, place, after] : films) {
+        ProjectContent content = withOverlays(Picture, Video);
+        content.sequence.tracks[0].items = below;
+        for (TimelineItem& item : content.sequence.tracks[1].items) item.pictureProps.placement = place;
+        content.Remove({ElementKind::Item, 0, 1});
+        EXPECT_EQ(SpansOf(content.sequence.tracks[1]), after) << name;
+    }
 }
 
 // At another frame rate, it would flash black.
