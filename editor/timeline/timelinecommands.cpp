@@ -764,7 +764,7 @@ void TimelineCommands::DeleteCurrentTrack()
     const bool withRecords = IsLastToShowRecords(project.Content(), track) &&
                              AfxMessageBox(IDS_DELETE_WITH_TRACK, MB_YESNO | MB_DEFBUTTON2) == IDYES;
     const auto withoutTrack = [&](ProjectContent content) {
-        content.sequence.RemoveTrack(track);
+        RemoveTrackWithCallouts(content, track);
         for (int count = withRecords ? content.Count(kind, -1) : 0; count > 0; --count)
             content.Remove({kind, count - 1});
         return content;
