@@ -125,6 +125,10 @@ TEST_F(WebcamFilm, IsCutAndMovedWithItsRecording)
     EXPECT_EQ(SpansOn(Webcam), (Spans{{0, 5000}, {5000, 17000}, {17000, 37000}, {37000, 57000}}));
     EXPECT_EQ(SpansOn(Logo), (Spans{{0, 57000}}));
     CheckSync();
+    commands.Import("chapter.png", Screen, 17000, {Clip(ItemKind::Picture, 0, 4000, "chapter.png")});
+    EXPECT_EQ(SpansOn(Logo), (Spans{{0, 61000}}));
+    CheckSync();
+    project.Undo();
     commands.Import("title.png", Screen, 0, {Clip(ItemKind::Picture, 0, 4000, "title.png")});
     EXPECT_EQ(SpansOn(Webcam)[0], (TimeSpan{4000, 9000}));
     EXPECT_EQ(SpansOn(Logo), (Spans{{4000, 61000}}));
