@@ -341,10 +341,13 @@ void TimelineCommands::Paste()
     else
         PastePicture(pasted, source);
     // A clip that was cut can only be pasted once, but not if nothing has happened.
-    if (project.LastStep() == last)
+    if (project.LastStep() == last) {
         cutClip = cutBefore;
-    else if (cutBefore)
+    } else if (cutBefore) {
+        lastPasted = {last, pasted, *cutBefore};
+        lastPasted->cut.Follow(project.LastStep(), project.Selection());
         clipboard.reset();
+    }
 }
 
 int TimelineCommands::TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Element taken)
@@ -406,6 +409,7 @@ void TimelineCommands::PasteSound(TimelineItem sound, Element source)
 
 void TimelineCommands::AmendClipboard(const TimelineProject::Edit& amend)
 {
+    lastPasted.reset();
     if (!clipboard) return;
     // The clip may only be a part of the one in the content.
     std::vector<TimelineItem>& clips = clipboard->content.sequence.tracks[clipboard->track].items;
@@ -421,12 +425,17 @@ void TimelineCommands::Reset()
     marked.reset();
     clipboard.reset();
     cutClip.reset();
+    lastPasted.reset();
     answers.clear();
 }
 
 void TimelineCommands::FollowProject()
 {
     const std::shared_ptr<const ProjectContent> last = project.LastStep();
+    if (!clipboard && lastPasted && lastPasted->before == last) {
+        clipboard = lastPasted->clip;
+        cutClip = lastPasted->cut;
+    }
     if (cutClip) cutClip->Follow(last);
     // While an edit asks, its content is already different.
     std::erase_if(answers, [&](const auto& answer) {

@@ -30,8 +30,8 @@ public:
     void SetMarkOut() { SetMark(&TimelineCommands::MoveMarkOut); }
     // Removes the marks if their clip was deselected. Call it when the selection has changed.
     void FollowSelection();
-    // Follows the clip that was cut, and forgets the answers to questions of an edit that was undone. Call it
-    // when the project has changed.
+    // Follows the clip that was cut, which can be pasted again after Undo, and forgets the answers to
+    // questions of an edit that was undone. Call it when the project has changed.
     void FollowProject();
 
     // Cut only makes the marked part a separate clip. Paste then moves it.
@@ -83,6 +83,14 @@ private:
         TimelineItem item;
         int track = -1;
         ProjectContent content;
+    };
+
+    // A clip that was cut and pasted, and the undo step before that.
+    struct PastedClip
+    {
+        std::shared_ptr<const ProjectContent> before;
+        TakenClip clip;
+        CutClip cut;
     };
 
     // Whether a sound is speech.
@@ -140,6 +148,7 @@ private:
     const DrawingLibraries& libraries;
     std::optional<Marked> marked;
     std::optional<TakenClip> clipboard;
-    std::optional<CutClip> cutClip;    // if the clipboard was cut and not copied
+    std::optional<CutClip> cutClip; // if the clipboard was cut and not copied
+    std::optional<PastedClip> lastPasted;
     std::map<CString, Answer> answers; // by the source file, until another project is opened
 };
