@@ -341,10 +341,13 @@ void TimelineCommands::Paste()
     else
         PastePicture(pasted, source);
     // A clip that was cut can only be pasted once, but not if nothing has happened.
-    if (project.LastStep() == last)
+    if (project.LastStep() == last) {
         cutClip = cutBefore;
-    else if (cutBefore)
+    } else if (cutBefore) {
+        lastPasted = {last, pasted, *cutBefore};
+        lastPasted->cut.Follow(project.LastStep(), project.Selection());
         clipboard.reset();
+    }
 }
 
 int TimelineCommands::TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Element taken)
@@ -352,7 +355,7 @@ int TimelineCommands::TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Ele
     const Sequence& sequence = project.GetCurrentSequence();
     Track row = sequence.tracks[track];
     if (taken.track == track) row.items.erase(row.items.begin() + taken.index);
-    if (!KeepsTimes(sequence, track) || !row.WouldPushFilm(ms, lengthMs)) return track;
+    if (!KeepsTimes(sequence, track) || row.HasRoom(ms, lengthMs)) return track;
     for (int above = track + 1; above < sequence.TrackCount(); ++above)
         if (KeepsTimes(sequence, above) && !sequence.tracks[above].locked &&
             sequence.tracks[above].HasRoom(ms, lengthMs))
@@ -406,6 +409,7 @@ void TimelineCommands::PasteSound(TimelineItem sound, Element source)
 
 void TimelineCommands::AmendClipboard(const TimelineProject::Edit& amend)
 {
+    lastPasted.reset();
     if (!clipboard) return;
     // The clip may only be a part of the one in the content.
     std::vector<TimelineItem>& clips = clipboard->content.sequence.tracks[clipboard->track].items;
@@ -421,12 +425,17 @@ void TimelineCommands::Reset()
     marked.reset();
     clipboard.reset();
     cutClip.reset();
+    lastPasted.reset();
     answers.clear();
 }
 
 void TimelineCommands::FollowProject()
 {
     const std::shared_ptr<const ProjectContent> last = project.LastStep();
+    if (!clipboard && lastPasted && lastPasted->before == last) {
+        clipboard = lastPasted->clip;
+        cutClip = lastPasted->cut;
+    }
     if (cutClip) cutClip->Follow(last);
     // While an edit asks, its content is already different.
     std::erase_if(answers, [&](const auto& answer) {
@@ -764,7 +773,7 @@ void TimelineCommands::DeleteCurrentTrack()
     const bool withRecords = IsLastToShowRecords(project.Content(), track) &&
                              AfxMessageBox(IDS_DELETE_WITH_TRACK, MB_YESNO | MB_DEFBUTTON2) == IDYES;
     const auto withoutTrack = [&](ProjectContent content) {
-        content.sequence.RemoveTrack(track);
+        RemoveTrackWithCallouts(content, track);
         for (int count = withRecords ? content.Count(kind, -1) : 0; count > 0; --count)
             content.Remove({kind, count - 1});
         return content;

@@ -30,8 +30,8 @@ public:
     void SetMarkOut() { SetMark(&TimelineCommands::MoveMarkOut); }
     // Removes the marks if their clip was deselected. Call it when the selection has changed.
     void FollowSelection();
-    // Follows the clip that was cut, and forgets the answers to questions of an edit that was undone. Call it
-    // when the project has changed.
+    // Follows the clip that was cut, which can be pasted again after Undo, and forgets the answers to
+    // questions of an edit that was undone. Call it when the project has changed.
     void FollowProject();
 
     // Cut only makes the marked part a separate clip. Paste then moves it.
@@ -85,6 +85,14 @@ private:
         ProjectContent content;
     };
 
+    // A clip that was cut and pasted, and the undo step before that.
+    struct PastedClip
+    {
+        std::shared_ptr<const ProjectContent> before;
+        TakenClip clip;
+        CutClip cut;
+    };
+
     // Whether a sound is speech.
     struct Answer
     {
@@ -97,9 +105,9 @@ private:
     bool CheckUnlocked(int track) const;
     void SetMark(bool (TimelineCommands::*move)(int64_t));
     bool SetMarks(TimeSpan part);
-    // A film above the main one belongs to the pictures below it. So if a new clip would push it away,
-    // returns a track above it with enough room, and adds one if necessary. Otherwise, returns `track`.
-    // `taken` is the clip itself if it is moved.
+    // A clip above the main film belongs to the pictures below it, and may hide something there. So if a new
+    // clip would push it away, returns a track above it with enough room, and adds one if necessary.
+    // Otherwise, returns `track`. `taken` is the clip itself if it is moved.
     int TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Element taken = {});
     void PastePicture(const TakenClip& pasted, Element source);
     void PasteSound(TimelineItem sound, Element source);
@@ -140,6 +148,7 @@ private:
     const DrawingLibraries& libraries;
     std::optional<Marked> marked;
     std::optional<TakenClip> clipboard;
-    std::optional<CutClip> cutClip;    // if the clipboard was cut and not copied
+    std::optional<CutClip> cutClip; // if the clipboard was cut and not copied
+    std::optional<PastedClip> lastPasted;
     std::map<CString, Answer> answers; // by the source file, until another project is opened
 };

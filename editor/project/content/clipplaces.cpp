@@ -40,12 +40,19 @@ bool FillsFrame(const FloatRect& place)
     return place.IsEmpty() || place.width >= nearlyAll || place.height >= nearlyAll;
 }
 
+bool IsCentred(const FloatRect& place)
+{
+    constexpr float rounding = 0.1f;
+    const FloatPoint center = place.Center();
+    return std::abs(center.x - 50) < rounding && std::abs(center.y - 50) < rounding;
+}
+
 // Adapts the place of a picture after its aspect ratio was multiplied by `stretch`, or after the aspect ratio
-// of the frame was divided by it.
+// of the frame was divided by it. A bar at an edge of the frame stays there.
 FloatRect KeepShape(const FloatRect& place, double stretch)
 {
     if (place.IsEmpty()) return FitIntoFrame(stretch);
-    if (FillsFrame(place)) return FitIntoFrame(place.width / place.height * stretch);
+    if (FillsFrame(place) && IsCentred(place)) return FitIntoFrame(place.width / place.height * stretch);
     const float width = float(place.width * stretch);
     return {place.x + (place.width - width) / 2, place.y, width, place.height};
 }
@@ -192,13 +199,44 @@ void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format)
             Stretch(sequence, track, item, before / after);
 }
 
+void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
+{
+    const int first = before.FirstTrackOfType(TrackType::Video);
+    // Moves the picture with the clip if it lies on that one.
+    const auto follow = [&](TimelineItem& picture, const FloatRect& place, int track, int clip) {
+        if (clip < 0) return false;
+        const int clipNow = clip + (track == first && added >= 0 && clip >= added);
+        const ShownPlace old(before, track, before.tracks[track].items[clip]),
+            now(sequence, track, sequence.tracks[track].items[clipNow]);
+        const FloatPoint center = old.ToPicture(place).Center();
+        if (center.x < 0 || center.x > 100 || center.y < 0 || center.y > 100) return false;
+        picture.pictureProps.placement = old.MovedTo(now, place);
+        return true;
+    };
+    for (int track = first + 1; track < before.TrackCount(); ++track)
+        for (int i = 0; i < before.tracks[track].ItemCount(); ++i) {
+            const TimelineItem& picture = before.tracks[track].items[i];
+            if (!IsStill(picture)) continue;
+            const FloatRect place = PlacementOf(before, track, picture);
+            // A logo may begin on a title of another shape.
+            const int64_t middleMs = picture.startMs + picture.lengthMs / 2;
+            for (int below = track - 1; below >= first; --below)
+                if (before.tracks[below].trackType == TrackType::Video &&
+                    follow(sequence.tracks[track].items[i], place, below,
+                           before.tracks[below].FindItemIndexAt(middleMs)))
+                    break;
+        }
+}
+
 void ChooseFrameSize(Sequence& sequence, int width, int height)
 {
     VideoStreamInfo format = sequence.videoFormat;
     if (format.width == width && format.height == height) return;
+    const Sequence before = sequence;
     format.width = width;
     format.height = height;
     ChangeVideoFormat(sequence, format);
+    KeepPicturesOnClips(sequence, before);
     sequence.sizeIsChosen = true;
 }
 

@@ -57,6 +57,10 @@ inline bool IsStill(const TimelineItem& item)
 }
 // Changes the format without distorting the existing clips.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);
+// Call it afterwards. Pictures stay on the same part of the clip below them, because they may hide it.
+// `before` is the former sequence. `added` is the index of the clip on the first video track that has changed
+// the format, if there is one.
+void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added = -1);
 // Sets a size that the user has selected. From then on, the first clip doesn't change it. An unchanged size
 // doesn't count as selected.
 void ChooseFrameSize(Sequence& sequence, int width, int height);

@@ -1,5 +1,6 @@
 #include "editor/project/content/clipsabove.h"
 
+#include <functional>
 #include <set>
 
 #include "common/system/spares.h"
@@ -73,9 +74,10 @@ void LengthenStills(std::vector<Piece>& pieces, const MovedFilm& film)
     }
 }
 
-// Returns the moved parts of a clip. The parts of a still picture become one clip again where they touch.
-// `shifts` are those of its track in chronological order.
-std::vector<TimelineItem> MovedParts(const TimelineItem& clip, int track, const ClipShifts& shifts)
+// Returns the moved parts of a clip. The parts of a still picture become one clip again where they touch, or
+// if the picture is also shown between them. `shifts` are those of its track in chronological order.
+std::vector<TimelineItem> MovedParts(const TimelineItem& clip, int track, const ClipShifts& shifts,
+                                     const std::function<bool(TimeSpan)>& isShownBetween)
 {
     std::vector<TimelineItem> parts;
     auto shift = std::ranges::lower_bound(shifts, clip.startMs, {},
@@ -92,11 +94,12 @@ std::vector<TimelineItem> MovedParts(const TimelineItem& clip, int track, const 
     std::vector<TimelineItem> joined;
     for (TimelineItem& part : parts) {
         part.sourceRangeMs = part.lengthMs;
-        if (joined.empty() || joined.back().EndMs() != part.startMs) {
+        const int64_t endMs = joined.empty() ? -1 : joined.back().EndMs();
+        if (endMs != part.startMs && (endMs < 0 || !isShownBetween({endMs, part.startMs}))) {
             joined.push_back(std::move(part));
             continue;
         }
-        joined.back().lengthMs = joined.back().sourceRangeMs += part.lengthMs;
+        joined.back().lengthMs = joined.back().sourceRangeMs = part.EndMs() - joined.back().startMs;
         joined.back().TakeEndOf(part);
     }
     return joined;
@@ -198,11 +201,17 @@ void EditWithClipsAbove::AddTrack(int track, const Track& edited, MovedFilms& fi
     withAbove->insert(withAbove->end(), added.begin(), added.end());
     if (arranged.items.empty()) arranged.items = SpareLists().Take();
     arranged.items.reserve(edited.items.size());
-    for (const TimelineItem& clip : isEdited ? clipsBefore : edited.items)
-        for (TimelineItem& part : MovedParts(clip, track, added)) {
+    const int64_t filmMs = original.tracks[MainFilmTrack(original)].GetTrackLength();
+    for (const TimelineItem& clip : isEdited ? clipsBefore : edited.items) {
+        // A logo of the whole film is also shown on a clip that was inserted into it.
+        const auto isShownBetween = [&](TimeSpan between) {
+            return 2 * clip.lengthMs >= filmMs && !HasOldClip(moved, films.TrackAt(clip.startMs), between);
+        };
+        for (TimelineItem& part : MovedParts(clip, track, added, isShownBetween)) {
             part.startMs = arranged.NearestRoom(part.startMs, part.lengthMs);
             arranged.InsertItemAtStart(std::move(part), 0);
         }
+    }
     clips[track] = std::move(arranged.items);
 }
 

@@ -101,6 +101,14 @@ std::optional<int64_t> ClipShift::ShiftAt(int64_t ms) const
     return toTrack < 0 || ms + shiftMs >= now.endMs ? std::nullopt : std::optional(shiftMs);
 }
 
+bool HasOldClip(const ClipShifts& shifts, int track, TimeSpan between)
+{
+    return std::ranges::any_of(shifts, [&](const ClipShift& shift) {
+        return shift.fromTrack == track && shift.toTrack == track && !shift.IsGap() &&
+               shift.now.startMs < between.endMs && shift.now.endMs > between.startMs;
+    });
+}
+
 ClipShifts ShiftsOf(const Sequence& before, const Sequence& after, const Element& taken, const Element& put)
 {
     ClipShifts shifts;

@@ -24,6 +24,9 @@ struct ClipShift
 // than the whole edit takes.
 using ClipShifts = std::deque<ClipShift>;
 
+// Returns whether a clip that was already on the track is now between these times.
+bool HasOldClip(const ClipShifts& shifts, int track, TimeSpan between);
+
 // Compares the tracks before and after an edit that has removed the clip `taken` and inserted the clip `put`.
 // If a clip was moved or resized, both are that clip. One of them may be empty. Returns all parts of the
 // affected tracks in chronological order.

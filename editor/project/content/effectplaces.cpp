@@ -438,6 +438,22 @@ void SwapTracksWithCallouts(ProjectContent& content, int track, int other)
     }
 }
 
+void RemoveTrackWithCallouts(ProjectContent& content, int track)
+{
+    std::vector<Track>& tracks = content.sequence.tracks;
+    const auto next = std::find_if(tracks.begin() + track + 1, tracks.end(),
+                                   [](const Track& row) { return row.trackType == TrackType::Video; });
+    if (track == content.sequence.FirstTrackOfType(TrackType::Video) && next != tracks.end()) {
+        const Sequence before = content.sequence;
+        for (TimelineItem& clip : next->items) {
+            ShowAsMainFilm(clip);
+            clip.pictureProps.placement = PlacementOf(before, track, clip);
+        }
+        KeepCalloutsOnClips(content, before);
+    }
+    content.sequence.RemoveTrack(track);
+}
+
 void KeepCalloutsOnClips(ProjectContent& content, const Sequence& before, double shape)
 {
     const CalloutMover mover(before, content.sequence, shape);

@@ -27,6 +27,9 @@ int PictureTrackOf(const Sequence& sequence, const CalloutItem& callout);
 CString PictureTrackIdOf(const Sequence& sequence, int track);
 // Swaps two tracks. The callouts stay on their pictures, even if another film becomes the main film.
 void SwapTracksWithCallouts(ProjectContent& content, int track, int other);
+// Removes a track. If another one becomes the first video track, its clips fill the frame, because the user
+// can't enlarge them there. Their callouts stay on them.
+void RemoveTrackWithCallouts(ProjectContent& content, int track);
 
 // Moves callouts together with the clips on which they lie. `before` has the same clips as the content, but
 // with their former places in the frame, picture properties and styles. `shape` is needed if one of them was

@@ -1,5 +1,8 @@
 #include "editor/project/content/filmtracks.h"
 
+#include <map>
+#include <string_view>
+
 #include "editor/project/content/clipplaces.h"
 
 namespace {
@@ -17,12 +20,27 @@ std::vector<int> FilmsAbove(const Sequence& sequence, int track)
     return films;
 }
 
-bool HidesWhatIsBelow(const Sequence& sequence, int track, const TimelineItem& clip)
+// Returns whether the pictures are slides. A single background lasts for most of the time, even if it has a
+// title before it.
+bool AreSlides(const Track& pictures)
 {
-    constexpr float least = 40; // percent of the frame's width or height
+    std::map<std::string_view, int64_t> shownMs;
+    int64_t allMs = 0;
+    for (const TimelineItem& picture : pictures.items) {
+        shownMs[picture.sourcePath] += picture.lengthMs;
+        allMs += picture.lengthMs;
+    }
+    return std::ranges::none_of(shownMs, [&](const auto& shown) { return shown.second * 2 >= allMs; });
+}
+
+bool HidesWhatIsBelow(const Sequence& sequence, int track, const TimelineItem& clip, bool hasSlidesBelow)
+{
+    constexpr float least = 40; // percent of the frame
     const FloatRect place = PlacementOf(sequence, track, clip);
-    return std::max(place.width, place.height) >= least && clip.pictureProps.transparency <= 0 &&
-           clip.pictureSettings.keyLevel <= 0;
+    // The upright film of a speaker may be high, but it leaves room for the slides beside it.
+    const float size =
+        hasSlidesBelow ? std::min(place.width, place.height) : std::max(place.width, place.height);
+    return size >= least && clip.pictureProps.transparency <= 0 && clip.pictureSettings.keyLevel <= 0;
 }
 
 } // namespace
@@ -42,9 +60,10 @@ bool KeepsTimes(const Sequence& sequence, int track)
     const int main = MainFilmTrack(sequence);
     if (track <= main || sequence.tracks[track].trackType != TrackType::Video) return false;
     if (HasFilm(sequence.tracks[main])) return true;
+    const bool hasSlides = AreSlides(sequence.tracks[main]);
     const auto isFilm = [&](int above) {
         return std::ranges::any_of(sequence.tracks[above].items, [&](const TimelineItem& clip) {
-            return IsFilm(clip) && HidesWhatIsBelow(sequence, above, clip);
+            return IsFilm(clip) && HidesWhatIsBelow(sequence, above, clip, hasSlides);
         });
     };
     const std::vector<int> films = FilmsAbove(sequence, main);
@@ -59,13 +78,14 @@ FilmTracks::FilmTracks(const Sequence& before, const Sequence& after)
     const bool isRemoved = after.tracks[main].items.empty();
     if (!HasFilm(isRemoved ? before.tracks[main] : after.tracks[main]) && !FilmsAbove(after, main).empty())
         above = FilmsAbove(before, main);
+    hasSlides = !above.empty() && AreSlides(before.tracks[main]);
 }
 
 int FilmTracks::TrackAt(int64_t ms) const
 {
     for (const int track : above)
         if (const TimelineItem* clip = sequence.tracks[track].FindItemAt(ms);
-            clip && HidesWhatIsBelow(sequence, track, *clip))
+            clip && HidesWhatIsBelow(sequence, track, *clip, hasSlides))
             return track;
     return main;
 }

@@ -11,13 +11,13 @@ int MainFilmTrack(const Sequence& sequence);
 // Returns whether the clips of this video track keep their times when another one is added, removed or
 // resized. This applies to the tracks above the main film, because each of their clips was put over certain
 // pictures. If the main film has only pictures, they may be the background of the film above them, whose
-// clips then follow each other like those of the main film.
+// clips then follow each other like those of the main film. Slides beside a speaker are no background.
 bool KeepsTimes(const Sequence& sequence, int track);
 
 // Finds the film to which captions, voice-overs and the like belong. It is the main film. But if this has
 // only pictures, they may be the background of a film on a track above them. Then everything that begins
-// while that film is visible belongs to it, unless it is as small as that of a webcam. The object refers to
-// the sequence.
+// while that film is visible belongs to it, unless it is as small as that of a webcam or is beside slides.
+// The object refers to the sequence.
 class FilmTracks
 {
 public:
@@ -39,4 +39,5 @@ private:
     const Sequence& sequence;
     const int main;
     std::vector<int> above; // if the main film may be a background, the tracks with films above it
+    bool hasSlides = false; // The main film consists of them.
 };

@@ -226,6 +226,7 @@ int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> so
     item.startMs = row.items[index].startMs;
     TakeFormat(*this, track);
     TakeFormatOfFirstFilm(*this, track, item);
+    if (videoFormat != before.videoFormat) KeepPicturesOnClips(*this, before, index);
     PlaceNewClip(*this, track, row.items[index]);
 
     // The sound of a recording may be a little longer than its pictures and would overlap the next one.

@@ -266,14 +266,6 @@ struct Move
     {
         return 2 * (span.endMs - span.startMs) >= film.endMs - film.startMs;
     }
-    // Returns whether a clip that was already on the track is now between these times.
-    bool HasOldClip(TimeSpan between) const
-    {
-        return std::ranges::any_of(shifts, [&](const ClipShift& shift) {
-            return shift.fromTrack == track && shift.toTrack == track && !shift.IsGap() &&
-                   shift.now.startMs < between.endMs && shift.now.endMs > between.startMs;
-        });
-    }
 };
 
 // Returns the new time of a record on the clip. It is empty if the record is on none of its pictures.
@@ -365,7 +357,7 @@ void FollowPictures(const Record& record, const Move& move, const TrackShifts& s
         // It is also shown on a clip that was inserted between its parts.
         for (size_t i = 1; i < ofTrack.size(); ++i)
             if (const int64_t startMs = ofTrack[i].now.startMs;
-                !move.HasOldClip({ofTrack[i - 1].now.endMs, startMs}))
+                !HasOldClip(move.shifts, move.track, {ofTrack[i - 1].now.endMs, startMs}))
                 ofTrack[i - 1].now.endMs = startMs;
         ofTrack = Joined(std::move(ofTrack));
     }

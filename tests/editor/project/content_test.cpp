@@ -88,6 +88,69 @@ TEST(ProjectContent, ClipsKeepTheirPlacesWhenTracksAreExchanged)
     EXPECT_EQ(PlacementOf(sequence, 1, sequence.tracks[1].items[0]), (FloatRect{0, 0, 100, 100}));
 }
 
+// They may hide something there.
+TEST(ProjectContent, PicturesStayOnTheSamePartOfTheFilmInAnotherFrame)
+{
+    const auto wide = [](ItemKind kind) {
+        TimelineItem clip = Clip(kind, 0, 10000);
+        clip.videoInfo.width = 1920;
+        clip.videoInfo.height = 1080;
+        return clip;
+    };
+    Sequence sequence = Sequence::WithTracks({TrackType::Video, TrackType::Video});
+    sequence.AddItem(0, wide(Picture));
+    const FloatRect places[]{{0, 12.5, 100, 8}, {84, 30, 9.5, 5}, {90, 12.5, 10, 75}};
+    for (const FloatRect& place : places) {
+        TimelineItem& above = sequence.tracks[1].items.emplace_back(Clip(Picture, 0, 1000));
+        above.startMs = sequence.tracks[1].ItemCount() * 1000;
+        above.pictureProps.placement = place;
+    }
+    const auto onPicture = [&](int above) {
+        return ShownPlace(sequence, 0, sequence.tracks[0].items.back())
+            .ToPicture(sequence.tracks[1].items[above].pictureProps.placement);
+    };
+    const FloatRect before[]{onPicture(0), onPicture(1), onPicture(2)};
+    const auto check = [&](const char* edit) {
+        for (int i = 0; i < 3; ++i) {
+            SCOPED_TRACE(edit + Format(" %d", i));
+            const FloatRect now = onPicture(i);
+            EXPECT_NEAR(now.x, before[i].x, 0.01);
+            EXPECT_NEAR(now.y, before[i].y, 0.01);
+            EXPECT_NEAR(now.width, before[i].width, 0.01);
+            EXPECT_NEAR(now.height, before[i].height, 0.01);
+        }
+    };
+    sequence.AddItem(0, wide(Video));
+    ASSERT_EQ(sequence.videoFormat.height, 1080);
+    check("the first film sets the format");
+    ChooseFrameSize(sequence, 1920, 1200);
+    check("the user chooses a size");
+
+    // A speaker at the edge stays there and remains whole.
+    sequence.tracks[1].items = {Clip(Video, 0, 1000)};
+    FloatRect& speaker = sequence.tracks[1].items[0].pictureProps.placement = {80, 0, 19, 100};
+    ChooseFrameSize(sequence, 1920, 1080);
+    EXPECT_NEAR(speaker.Center().x, 89.5, 0.01);
+    EXPECT_EQ(speaker.height, 100);
+}
+
+// On the first video track, nothing can enlarge them.
+TEST(ProjectContent, ClipsFillTheFrameAfterTheTrackBelowWasDeleted)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Video})};
+    std::vector<Track>& tracks = content.sequence.tracks;
+    for (const int track : {1, 2}) {
+        tracks[track] = TrackOf(Video, {{0, 10000}});
+        tracks[track].trackId = Format("%d", track);
+        tracks[track].items[0].pictureProps.placement = {20, 20, 60, 60};
+    }
+    content.callouts = {{.startMs = 0, .durationMs = 1000, .rect = {35, 35, 30, 30}, .pictureTrackId = "1"}};
+    RemoveTrackWithCallouts(content, 0);
+    EXPECT_EQ(PlacementOf(content.sequence, 0, tracks[0].items[0]), (FloatRect{0, 0, 100, 100}));
+    EXPECT_EQ(PlacementOf(content.sequence, 1, tracks[1].items[0]), (FloatRect{20, 20, 60, 60}));
+    EXPECT_EQ(content.callouts[0].rect, (FloatRect{25, 25, 50, 50}));
+}
+
 TEST(ProjectContent, EditsOfATrackKeepItsItemsInOrder)
 {
     const Spans two{{0, 4000}, {4000, 9000}}, gaps{{1000, 4000}, {6000, 9000}, {10000, 12000}};
@@ -190,10 +253,30 @@ TEST(ProjectContent, ClipsAboveTheMainFilmKeepTheirTimes)
         EXPECT_EQ(SpansOf(content.sequence.tracks[1]), after) << name;
     }
 
-    // This film only has a background picture below it.
-    ProjectContent content = withOverlays(Picture, Video);
-    content.Remove({ElementKind::Item, 0, 1});
-    EXPECT_EQ(SpansOf(content.sequence.tracks[1]), (Spans{{3000, 5000}, {7000, 9000}}));
+    // A film that only has a background picture below it closes up.
+    const Spans closed{{3000, 5000}, {7000, 9000}}, kept{{5000, 7000}, {9000, 11000}};
+    const FloatRect large{0, 0, 100, 100}, upright{75, 20, 19, 60};
+    const TimelineItem title = Clip(Picture, 0, 5000, "title.png"),
+                       background = Clip(Picture, 5000, 20000, "background.png"),
+                       end = Clip(Picture, 25000, 5000, "end.png");
+    const std::vector slides{title, Clip(Picture, 5000, 8000, "1.png"), Clip(Picture, 13000, 8000, "2.png")};
+    const struct
+    {
+        const char* name;
+        std::vector<TimelineItem> below;
+        FloatRect place;
+        Spans after;
+    } films[]{{"a background", {background}, large, closed},
+              {"an upright film between a title and an end", {title, background, end}, upright, closed},
+              {"a speaker beside slides", slides, upright, kept},
+              {"a film over pictures", slides, large, closed}};
+    for (const auto& [name, below, place, after] : films) {
+        ProjectContent content = withOverlays(Picture, Video);
+        content.sequence.tracks[0].items = below;
+        for (TimelineItem& item : content.sequence.tracks[1].items) item.pictureProps.placement = place;
+        content.Remove({ElementKind::Item, 0, 1});
+        EXPECT_EQ(SpansOf(content.sequence.tracks[1]), after) << name;
+    }
 }
 
 // At another frame rate, it would flash black.

@@ -447,6 +447,12 @@ TEST_F(Timeline, RecordsFollowTheFilmAndNotItsBackground)
     content.cursorEffects = {{.startMs = 40000}};
     ProjectContent withWebcam = content;
     withWebcam.sequence.tracks[upper].items[0].pictureProps.placement = {75, 75, 20, 20};
+    ProjectContent withSlides = content; // beside the upright film of a speaker
+    withSlides.sequence.tracks[upper].items[0].pictureProps.placement = {75, 20, 19, 60};
+    withSlides.sequence.tracks[lower].items.clear();
+    for (const int i : {0, 1, 2})
+        withSlides.sequence.tracks[lower].items.push_back(
+            Clip(ItemKind::Picture, i * 20000, 20000, Format("Slide%d.png", i)));
     ProjectContent withShortFilm = content;
     withShortFilm.sequence.tracks[upper].items[0].lengthMs = 30000;
 
@@ -482,6 +488,8 @@ TEST_F(Timeline, RecordsFollowTheFilmAndNotItsBackground)
          40000},
         {"cut the pictures about which a webcam talks", withWebcam, [&] { cut(lower); }, 30000},
         {"cut the webcam", withWebcam, [&] { cut(upper); }, 40000},
+        {"cut a slide", withSlides, [&] { cut(lower); }, 30000},
+        {"cut the speaker", withSlides, [&] { cut(upper); }, 40000},
         {"cut the pictures after a short film", withShortFilm, [&] { cut(lower); }, 30000},
     };
     answer = IDYES;
@@ -826,6 +834,9 @@ TEST_F(Timeline, PasteOnlyMovesTheClipThatWasCut)
         Press(IDC_TOOL_PASTE);
         EXPECT_EQ(names(Films), after);
         EXPECT_FALSE(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE)));
+        Press(IDC_TOOL_UNDO);
+        Press(IDC_TOOL_PASTE);
+        EXPECT_EQ(names(Films), after) << "after Undo";
     }
 }
 

@@ -125,6 +125,10 @@ TEST_F(WebcamFilm, IsCutAndMovedWithItsRecording)
     EXPECT_EQ(SpansOn(Webcam), (Spans{{0, 5000}, {5000, 17000}, {17000, 37000}, {37000, 57000}}));
     EXPECT_EQ(SpansOn(Logo), (Spans{{0, 57000}}));
     CheckSync();
+    commands.Import("chapter.png", Screen, 17000, {Clip(ItemKind::Picture, 0, 4000, "chapter.png")});
+    EXPECT_EQ(SpansOn(Logo), (Spans{{0, 61000}}));
+    CheckSync();
+    project.Undo();
     commands.Import("title.png", Screen, 0, {Clip(ItemKind::Picture, 0, 4000, "title.png")});
     EXPECT_EQ(SpansOn(Webcam)[0], (TimeSpan{4000, 9000}));
     EXPECT_EQ(SpansOn(Logo), (Spans{{4000, 61000}}));
@@ -300,6 +304,8 @@ TEST_F(WebcamFilm, IsNotPushedAwayByANewClip)
         int track;
     } cases[]{{"on a new track, as the logo fills the one above",
                [&] { commands.Import("sticker.png", Webcam, 25000, {sticker}); }, ScreenSound},
+              {"above the logo, which may hide something",
+               [&] { commands.Import("sticker.png", Logo, 25000, {sticker}); }, ScreenSound},
               {"on the track above",
                [&] {
                    project.Change([](ProjectContent& content) {
@@ -325,6 +331,7 @@ TEST_F(WebcamFilm, IsNotPushedAwayByANewClip)
         const ProjectContent before = project.Content();
         add();
         EXPECT_EQ(SpansOn(Webcam), faces);
+        EXPECT_EQ(SpansOn(Logo).front().startMs, 0);
         EXPECT_EQ(SpansOn(track).back(), (TimeSpan{25000, 30000}));
         EXPECT_EQ(project.Selection().track, track);
         project.Undo();
