@@ -294,7 +294,7 @@ TEST_F(RecordAudio, TellsThatTheMicrophoneIsMuted)
     microphone.Say(0, 9000);
     Press(dialog, IDC_VOICE_STOP);
     WaitUntilReady(dialog);
-    EXPECT_EQ(LoadText(IDS_MICROPHONE_WAS_MUTED) + "\n", app.messages);
+    EXPECT_EQ(MicrophoneWasMuted + CString("\n"), app.messages);
 }
 
 static decltype(&waveInGetNumDevs) systemCount;
