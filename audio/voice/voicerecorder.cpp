@@ -13,6 +13,9 @@
 
 namespace {
 
+// If the recorder didn't run for this long, the computer was asleep. On some laptops, the clock goes on then.
+constexpr int64_t LongestStop = 10 * Second;
+
 // Creates the file and its folder when the first samples arrive.
 class VoiceFile
 {
@@ -122,8 +125,13 @@ VoiceRecorder::Fault VoiceRecorder::Record(const MicrophoneSettings& microphone,
         isWritten = placed.empty() || file.Write(placed);
         milliseconds = file.SampleCount() / format.channels * 1000 / format.sampleRate;
     };
-    while (!stop.stop_requested() && isWritten && file.SampleCount() < wanted && !source->IsLost())
-        take(source->Read());
+    int64_t lastRead = source->Time();
+    while (!stop.stop_requested() && isWritten && file.SampleCount() < wanted && !source->IsLost()) {
+        const Samples samples = source->Read();
+        const int64_t now = source->Time();
+        if (now - std::exchange(lastRead, now) > LongestStop) runs.clear();
+        take(samples);
+    }
     const bool isLost = source->IsLost();
     take(source->Close());
     return !file.Close() || !isWritten ? NotWritten : isLost ? DeviceLost : NoFault;

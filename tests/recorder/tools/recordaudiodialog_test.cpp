@@ -272,6 +272,19 @@ TEST_F(RecordAudio, FollowsTheClockOfTheComputer)
     }
 }
 
+TEST_F(RecordAudio, LeavesOutTheTimeAsleep)
+{
+    TestMicrophone microphone;
+    VoiceRecorder recorder;
+    recorder.Start(Path("voice.wav"), {{1, 16, 8000}});
+    microphone.Say(500, 2000);
+    microphone.asleep = 3600 * Second;
+    microphone.Say(500, 2000);
+    recorder.Stop();
+    EXPECT_EQ(4000, recorder.Milliseconds());
+    EXPECT_EQ(4000, ToneMilliseconds(Path("voice.wav"), 500));
+}
+
 TEST_F(RecordAudio, TellsThatTheMicrophoneIsMuted)
 {
     TestMicrophone microphone;
