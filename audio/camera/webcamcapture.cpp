@@ -59,6 +59,7 @@ struct WebcamCapture::Feed
         const bool isBuilt = graph->BuildGraph(format.size, format.frameRate);
         feed->SetSizes(graph->FrameSizes());
         feed->lastPictureTime = SteadyMicroseconds();
+        feed->hasPictures = false;
         if (!isBuilt || !graph->Run()) return Unusable;
         for (int64_t lastLook = feed->lastPictureTime; !stop.stop_requested();) {
             const bool isLost = graph->WaitForLoss(LookPeriod);
@@ -66,7 +67,7 @@ struct WebcamCapture::Feed
             // The computer has slept.
             if (now - std::exchange(lastLook, now) > Second) feed->lastPictureTime = now;
             if (!isLost && now - feed->lastPictureTime <= LongestGap) continue;
-            feed->isHung = !isLost;
+            feed->isHung = !isLost && !feed->hasPictures;
             // The driver of a removed camera may hang.
             const BackgroundPtr<CameraGraph> removed(graph.release());
             return Lost;
@@ -90,6 +91,7 @@ struct WebcamCapture::Feed
     {
         const std::lock_guard guard(lock);
         lastPictureTime = picture.time;
+        hasPictures = true;
         isAway = false;
         // Users of the pictures rely on the first one's size. A damaged JPEG file may claim another one.
         if (newest && !(picture.Size() == newest->Size())) return;
@@ -107,10 +109,10 @@ struct WebcamCapture::Feed
     }
 
     bool waitsToTheEnd = false; // set before the thread starts
-    bool isHung = false;        // It is connected, but sends no pictures.
+    bool isHung = false;        // It is connected, but sends no pictures even after it was opened again.
     std::mutex lock;
     std::atomic<State> state = Opening;
-    std::atomic<bool> isAway = false;
+    std::atomic<bool> isAway = false, hasPictures = false; // the latter since it was opened
     std::atomic<int64_t> lastPictureTime = 0;
     std::vector<CSize> sizes;
     std::deque<SharedCameraPicture> pictures;

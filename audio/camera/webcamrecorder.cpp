@@ -1,7 +1,6 @@
 #include "audio/camera/webcamrecorder.h"
 
 #include "audio/capture/microphone.h"
-#include "audio/capture/mutewatch.h"
 #include "audio/capture/soundaligner.h"
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
@@ -154,12 +153,14 @@ void WebcamRecorder::Record(const CaptureParams& params, int64_t lengthMs,
 {
     Stop();
     path = params.outputPath + (params.outputMode == CaptureParams::WebcamAlone ? "" : "_webcam.mp4");
-    clock = std::move(newClock);
+    isAlone = !newClock;
+    clock = isAlone ? std::make_shared<SessionClock>(SteadyMicroseconds) : std::move(newClock);
     furtherParts.clear();
-    start = milliseconds = 0;
-    isSilent = isMuted = lostSound = failed = wasAwayForLong = false;
+    milliseconds = 0;
+    isSilent = lostSound = failed = wasAwayForLong = false;
     sound.clear();
-    camera.Start(params.webcamDevice, CameraFormatOf(params), params.webcamName, clock != nullptr);
+    muteWatch.Start(params.sampleRate, params.channels);
+    camera.Start(params.webcamDevice, CameraFormatOf(params), params.webcamName, !isAlone);
     worker = CThread([=, this](std::stop_token stop) {
         const LongJob job(StayAwake::Pictures);
         const WriteFaultScope ownWriteFaults;
@@ -199,24 +200,12 @@ CString WebcamRecorder::Faults() const
     return text;
 }
 
-std::vector<SessionClock::Run> WebcamRecorder::Runs() const
-{
-    if (clock) return clock->Runs();
-    if (start) return {{start, SessionClock::NoEnd, 0}};
-    return {};
-}
-
-int64_t WebcamRecorder::Now() const
-{
-    return clock ? clock->Now() : start ? SteadyMicroseconds() - start : 0;
-}
-
 bool WebcamRecorder::WaitForBeginning(std::stop_token stop)
 {
     for (; !stop.stop_requested() && camera.GetState() <= WebcamCapture::Running; Sleep(LookPeriod)) {
         if (!camera.Newest()) continue;
-        if (!clock) start = SteadyMicroseconds();
-        if (!Runs().empty()) return true;
+        if (isAlone) clock->Continue();
+        if (!clock->Runs().empty()) return true;
     }
     return false;
 }
@@ -230,8 +219,8 @@ bool WebcamRecorder::Write(const CaptureParams& params, int64_t lengthMs, std::s
     int64_t end = lengthMs > 0 ? lengthMs * 1000 : SessionClock::NoEnd, latestPicture = 0;
     bool isWritten = true;
     for (bool isOver = false; isWritten && !isOver; Sleep(LookPeriod)) {
-        const int64_t now = Now();
-        const std::vector<SessionClock::Run> runs = Runs();
+        const int64_t now = clock->Now();
+        const std::vector<SessionClock::Run> runs = clock->Runs();
         if (stop.stop_requested() || camera.GetState() != WebcamCapture::Running) end = std::min(end, now);
         isOver = now >= end;
         for (const SharedCameraPicture& picture : camera.TakePictures())
@@ -282,12 +271,11 @@ void WebcamRecorder::CaptureSound(const CaptureParams& params, std::stop_token s
     const auto source =
         MakeMicrophone({{params.channels, 16, params.sampleRate}, params.audioDevice, params.volume});
     SoundAligner aligner(params.sampleRate, params.channels);
-    MuteWatch watch(params.sampleRate, params.channels);
     const auto take = [&](const Samples& samples) {
         const int64_t arrival = SteadyMicroseconds();
-        isMuted = watch.Hear(samples);
-        Samples placed = samples.empty() ? Samples() : aligner.Add(samples, arrival, Runs());
-        if (isSilent && placed.empty()) placed = aligner.SilenceUntil(Now());
+        muteWatch.Hear(samples, clock->IsRunning());
+        Samples placed = samples.empty() ? Samples() : aligner.Add(samples, arrival, clock->Runs());
+        if (isSilent && placed.empty()) placed = aligner.SilenceUntil(clock->Now());
         const std::lock_guard guard(soundLock);
         sound.insert(sound.end(), placed.begin(), placed.end());
     };

@@ -9,8 +9,8 @@
 #include <mutex>
 
 #include "audio/camera/webcamcapture.h"
+#include "audio/capture/mutewatch.h"
 #include "audio/capture/sessionclock.h"
-#include "audio/capture/soundsource.h"
 #include "audio/captureparams.h"
 #include "common/files/drives.h"
 
@@ -39,7 +39,8 @@ public:
     SharedCameraPicture Newest() const { return camera.Newest(); }
     bool IsSilent() const { return isSilent; } // because the microphone is missing at the moment
     bool HasOpenedSound() const { return hasOpenedSound; }
-    bool IsMuted() const { return isMuted; } // no sound since the start
+    bool IsMuted() const { return muteWatch.IsMuted(); }
+    CString MuteNote() const { return muteWatch.Note(); } // after the end
     bool IsCameraAway() const { return camera.IsAway(); }
     // These values remain until the next recording.
     int64_t Milliseconds() const { return milliseconds; }
@@ -53,9 +54,6 @@ public:
     decltype(&LargestFileIn) largestFileIn = LargestFileIn; // Tests replace it.
 
 private:
-    // Returns the periods that belong to the recording, and its length until now in microseconds.
-    std::vector<SessionClock::Run> Runs() const;
-    int64_t Now() const;
     bool WaitForBeginning(std::stop_token stop);
     bool Write(const CaptureParams& params, int64_t lengthMs, std::stop_token stop);
     bool OpenNextPart(WebcamFilm& film, const CaptureParams& params);
@@ -66,12 +64,13 @@ private:
     CStringArray furtherParts; // if the film is too large for one file; set before the worker ends
     bool isDiscarded = false;
     std::shared_ptr<SessionClock> clock;
-    std::atomic<int64_t> start = 0; // without a clock: SteadyMicroseconds, or 0 before the start
+    bool isAlone = false; // The clock is its own.
     std::atomic<int64_t> milliseconds = 0;
-    std::atomic<bool> isSilent = false, isMuted = false, lostSound = false, failed = false;
+    std::atomic<bool> isSilent = false, lostSound = false, failed = false;
     std::atomic<bool> hasOpenedSound = true;
     std::atomic<bool> wasAwayForLong = false; // the camera
     CString writeFault;                       // the cause; set before the worker ends
+    MuteWatch muteWatch;
     std::mutex soundLock;
     Samples sound; // already aligned, but not yet written
     WebcamCapture camera;

@@ -1,10 +1,12 @@
-// Notices a muted microphone, which only delivers zeros. Noise filters do the same between words, so only the
-// time before the first sound counts.
+// Notices a microphone that only delivers zeros, because it is muted or its battery is empty. Noise filters
+// do the same between words, and people are quiet while they think. So after the first sound, only a silence
+// of minutes counts.
 #pragma once
 
-#include <algorithm>
+#include <atomic>
 
 #include "audio/capture/soundsource.h"
+#include "framework/text.h"
 
 // For the user, after a recording without any sound.
 constexpr char MicrophoneWasMuted[] = "The microphone delivered no sound. Was it muted, or its volume 0?";
@@ -12,18 +14,19 @@ constexpr char MicrophoneWasMuted[] = "The microphone delivered no sound. Was it
 class MuteWatch
 {
 public:
-    MuteWatch(int sampleRate, int channels) : longest(size_t(8 * sampleRate * channels)) {}
+    void Start(int sampleRate, int channels);
+    // Takes the next samples of the device. What it delivers during a pause isn't recorded.
+    void Hear(const Samples& samples, bool isRecorded);
 
-    // Takes the next samples. Returns whether the microphone seems to be muted.
-    bool Hear(const Samples& samples)
-    {
-        heard += samples.size();
-        hasSound = hasSound || std::ranges::any_of(samples, [](int16_t sample) { return sample != 0; });
-        return !hasSound && heard >= longest;
-    }
+    // Returns whether the microphone seems to be muted at the moment. Any thread may call it.
+    bool IsMuted() const { return isMuted; }
+    // After the recording: returns a message for the user, or an empty text if there was no long silence.
+    CString Note() const;
 
 private:
-    const size_t longest;
-    size_t heard = 0;
+    // Counted in samples.
+    size_t perSecond = 0, quiet = 0; // since the latest sound
+    size_t silent = 0;               // in earlier long silences
     bool hasSound = false;
+    std::atomic<bool> isMuted = false;
 };

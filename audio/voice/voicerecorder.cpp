@@ -2,7 +2,6 @@
 
 #include <shlobj.h>
 
-#include "audio/capture/mutewatch.h"
 #include "audio/capture/soundaligner.h"
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
@@ -13,6 +12,9 @@
 #include "media/mediaencoder.h"
 
 namespace {
+
+// If the recorder didn't run for this long, the computer was asleep. On some laptops, the clock goes on then.
+constexpr int64_t LongestStop = 10 * Second;
 
 // Creates the file and its folder when the first samples arrive.
 class VoiceFile
@@ -69,7 +71,7 @@ void VoiceRecorder::Start(const CString& newPath, const MicrophoneSettings& micr
     paused = false;
     milliseconds = 0;
     fault = NoFault;
-    isMuted = false;
+    muteWatch.Start(microphone.format.sampleRate, microphone.format.channels);
     worker = CThread([=, this](std::stop_token stop) {
         const LongJob job(StayAwake::Work);
         const WriteFaultScope ownWriteFaults;
@@ -99,7 +101,6 @@ VoiceRecorder::Fault VoiceRecorder::Record(const MicrophoneSettings& microphone,
         lengthMs > 0 ? (lengthMs * format.sampleRate + 999) / 1000 * format.channels : SIZE_MAX;
     VoiceFile file(path, format);
     SoundAligner aligner(format.sampleRate, format.channels);
-    MuteWatch watch(format.sampleRate, format.channels);
     // The time since the last pause. A film that the user dubs runs by the same clock, but a device's clock
     // differs from it.
     std::vector<SessionClock::Run> runs;
@@ -112,7 +113,7 @@ VoiceRecorder::Fault VoiceRecorder::Record(const MicrophoneSettings& microphone,
         if (samples.empty() || !isWritten) return;
         const bool isPaused = paused;
         const int64_t arrival = source->Time();
-        isMuted = watch.Hear(samples);
+        muteWatch.Hear(samples, !isPaused);
         // The first samples after a pause were recorded before it ended, so skip them.
         if (std::exchange(wasPaused, isPaused) || isPaused)
             runs.clear();
@@ -124,8 +125,13 @@ VoiceRecorder::Fault VoiceRecorder::Record(const MicrophoneSettings& microphone,
         isWritten = placed.empty() || file.Write(placed);
         milliseconds = file.SampleCount() / format.channels * 1000 / format.sampleRate;
     };
-    while (!stop.stop_requested() && isWritten && file.SampleCount() < wanted && !source->IsLost())
-        take(source->Read());
+    int64_t lastRead = source->Time();
+    while (!stop.stop_requested() && isWritten && file.SampleCount() < wanted && !source->IsLost()) {
+        const Samples samples = source->Read();
+        const int64_t now = source->Time();
+        if (now - std::exchange(lastRead, now) > LongestStop) runs.clear();
+        take(samples);
+    }
     const bool isLost = source->IsLost();
     take(source->Close());
     return !file.Close() || !isWritten ? NotWritten : isLost ? DeviceLost : NoFault;
@@ -141,6 +147,6 @@ void TellVoiceFault(const VoiceRecorder& recorder)
         fault == VoiceRecorder::NotWritten ? "\n" + recorder.Path() + recorder.WriteFault() : "";
     if (Texts[fault])
         AfxMessageBox(Texts[fault] + cause, MB_ICONWARNING);
-    else if (recorder.IsMuted())
-        AfxMessageBox(MicrophoneWasMuted, MB_ICONWARNING);
+    else if (const CString note = recorder.MuteNote(); !note.empty())
+        AfxMessageBox(note, MB_ICONWARNING);
 }

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "audio/capture/microphone.h"
+#include "audio/capture/mutewatch.h"
 
 class VoiceRecorder
 {
@@ -34,7 +35,8 @@ public:
     bool IsRunning() const { return worker.IsRunning(); }
     // These values remain until the next start.
     int64_t Milliseconds() const { return milliseconds; }
-    bool IsMuted() const { return isMuted; } // no sound since the start
+    bool IsMuted() const { return muteWatch.IsMuted(); }
+    CString MuteNote() const { return muteWatch.Note(); } // after the end
     Fault GetFault() const { return fault; }
     const CString& Path() const { return path; }
     const CString& WriteFault() const { return writeFault; } // after NotWritten: the cause
@@ -44,7 +46,8 @@ private:
 
     CString path;
     bool isDiscarded = false;
-    std::atomic<bool> paused = false, isMuted = false;
+    std::atomic<bool> paused = false;
+    MuteWatch muteWatch;
     std::atomic<int64_t> milliseconds = 0;
     std::atomic<Fault> fault = NoFault;
     CString writeFault; // set before the fault

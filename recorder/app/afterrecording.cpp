@@ -81,7 +81,7 @@ CStringArray DescribeProblems(const RecordingResult& result, const CStringArray&
     if (std::ranges::any_of(files, IsUnfinished)) notes.push_back(LoadText(IDS_COMPLETED_AT_NEXT_START));
     if (result.lostSound)
         notes.push_back(LoadText(result.hasOpenedSound ? IDS_SOUND_WAS_LOST : IDS_RECORDING_IS_SILENT));
-    if (result.wasMuted) notes.push_back(LoadText(IDS_MICROPHONE_WAS_MUTED));
+    if (!result.muteNote.empty()) notes.push_back(result.muteNote);
     const auto addTime = [&](int id, double seconds) {
         notes.push_back(LoadTextWith(id, FormatClock(int64_t(seconds * 1000))));
     };

@@ -399,7 +399,8 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     job.reset();
     camera.Stop();
     RecordingResult result = ResultAfterCameraFaults();
-    result.wasMuted = IsMuted();
+    if (hasMicrophone) result.muteNote = session->MuteNote();
+    if (webcam && result.muteNote.empty()) result.muteNote = webcam->MuteNote();
     (settings.captureMode == CaptureWindow ? result.secondsCovered : result.secondsOfOtherMonitor) =
         double(coveredMilliseconds) / 1000;
     const CStringArray files = CompleteRecording(panel, result, settings.outputFormat);

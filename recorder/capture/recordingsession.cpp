@@ -6,7 +6,6 @@
 #include "common/files/textfile.h"
 #include "common/text/time.h"
 #include "audio/capture/microphone.h"
-#include "audio/capture/mutewatch.h"
 #include "audio/capture/soundaligner.h"
 #include "framework/writefault.h"
 #include "recorder/capture/writing/filmtarget.h"
@@ -148,13 +147,13 @@ void RecordingSession::CaptureSound()
     SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_ABOVE_NORMAL);
     SoundSource& source = *sources.sound;
     SoundAligner aligner(settings.sampleRate, settings.Channels());
-    MuteWatch watch(settings.sampleRate, settings.Channels());
+    muteWatch.Start(settings.sampleRate, settings.Channels());
     const auto push = [&](const Samples& samples) {
         if (!queues.PushSound(samples)) End(RecordingResult::Failed);
     };
     const auto take = [&](const Samples& samples) {
         const int64_t arrival = clock.SourceTime();
-        isMuted = watch.Hear(samples);
+        muteWatch.Hear(samples, clock.IsRunning());
         if (!samples.empty()) push(aligner.Add(samples, arrival, clock.Runs()));
     };
     const bool isOpen = source.Open();

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "recorder/capture/framecapture.h"
-#include "audio/capture/soundsource.h"
+#include "audio/capture/mutewatch.h"
 #include "recorder/capture/writing/partwriter.h"
 
 // Tests can replace these sources. Empty members stand for the real devices.
@@ -35,7 +35,7 @@ struct RecordingResult
     double secondsAway = 0; // while the window or the screen couldn't be seen
     CString writeFault;     // why it failed, if a file couldn't be written
     // Only known to the one who has made the session:
-    bool wasMuted = false;     // The microphone has delivered no sound from the start to the end.
+    CString muteNote;          // tells for how long the microphone has delivered no sound
     double secondsCovered = 0; // while other programs were in the film of a window
     double secondsOfOtherMonitor = 0;
 };
@@ -75,7 +75,8 @@ public:
     // Returns for how long the picture has been standing still because its source can't be seen.
     double SecondsAway() const { return capture.SecondsAway(); }
     bool HasOpenedSound() const { return hasOpenedSound; }
-    bool IsMuted() const { return isMuted; } // no sound since the start
+    bool IsMuted() const { return muteWatch.IsMuted(); }
+    CString MuteNote() const { return muteWatch.Note(); } // when everything has been saved
 
     // Signalled when everything has been saved. Then the result is available.
     HANDLE Finished() const { return writerThread.Handle(); }
@@ -102,7 +103,7 @@ private:
     std::atomic<bool> hasBegun = false, stop = false, soundIsReady = false;
     std::atomic<bool> isSilent = false, lostSound = false; // at the moment, and at any time
     std::atomic<bool> hasOpenedSound = true;
-    std::atomic<bool> isMuted = false;
+    MuteWatch muteWatch;
     std::atomic<RecordingResult::Ending> ending = RecordingResult::Stopped;
     std::mutex marksLock;
     CString marks;

@@ -98,7 +98,8 @@ public:
     // Says a tone faster than it is heard.
     int64_t Time() const override
     {
-        return owner.clicks ? SteadyMicroseconds() : int64_t(double(said * BlockMs * 1000) / owner.speed);
+        return owner.clicks ? SteadyMicroseconds()
+                            : owner.asleep + int64_t(double(said * BlockMs * 1000) / owner.speed);
     }
     Samples Close() override
     {

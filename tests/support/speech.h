@@ -40,6 +40,8 @@ public:
     std::atomic<bool> clicks = false;
     // How fast the clock of the device runs, compared with that of the computer.
     std::atomic<double> speed = 1;
+    // The microseconds that the clock of the computer has counted while it was asleep.
+    std::atomic<int64_t> asleep = 0;
 
 private:
     class Source;

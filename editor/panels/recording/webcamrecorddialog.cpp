@@ -1,7 +1,6 @@
 #include "editor/panels/recording/webcamrecorddialog.h"
 
 #include "audio/camera/cameraselectdialog.h"
-#include "audio/capture/mutewatch.h"
 #include "common/system/waiting.h"
 #include "common/text/time.h"
 #include "editor/panels/recording/newclips.h"
@@ -113,8 +112,8 @@ void WebcamRecordDialog::Stop()
     outputPath = recorder->File();
     ShowState();
     CString faults = recorder->Faults();
-    if (recorder->IsMuted() && !outputPath.empty())
-        faults += (faults.empty() ? "" : "\n") + CString(MicrophoneWasMuted);
+    if (const CString note = recorder->MuteNote(); !note.empty() && !outputPath.empty())
+        faults += (faults.empty() ? "" : "\n") + note;
     if (!faults.empty()) AfxMessageBox(faults, MB_ICONWARNING);
     if (outputPath.empty()) return;
     KeepClip(outputPath);

@@ -162,7 +162,7 @@ TEST_F(ControlledRecording, TellsThatTheMicrophoneIsMuted)
         recorder.messages.clear();
         controller.Stop();
         EXPECT_TRUE(controller.Finish(false, recorder.folder.path));
-        EXPECT_EQ(recorder.messages, hasMicrophone ? LoadText(IDS_MICROPHONE_WAS_MUTED) + "\n" : "");
+        EXPECT_EQ(recorder.messages, hasMicrophone ? MicrophoneWasMuted + CString("\n") : "");
     }
 }
 

@@ -649,6 +649,30 @@ TEST(RecordingProblems, TheMicrophoneIsMutedAtTheStart)
     EXPECT_FALSE(fixture.session->IsMuted()) << "a noise filter removes what isn't speech";
 }
 
+TEST(RecordingProblems, TheBatteryOfTheMicrophoneIsEmptyInTheMiddle)
+{
+    CaptureFixture fixture;
+    fixture.Start();
+    const auto pass = [&](int seconds, bool isMuted) {
+        fixture.soundIsMuted = isMuted;
+        for (int i = 0; i < seconds; ++i) fixture.Skip(Second);
+        return fixture.session->IsMuted();
+    };
+    pass(10, false);
+    EXPECT_FALSE(pass(150, true)) << "the user thinks";
+    fixture.session->Pause();
+    EXPECT_FALSE(pass(300, true)) << "of a pause";
+    fixture.session->Continue();
+    pass(1, false);
+    EXPECT_FALSE(pass(170, true)) << "again";
+    EXPECT_TRUE(pass(30, true));
+    EXPECT_FALSE(pass(5, false));
+    EXPECT_TRUE(pass(220, true));
+    fixture.Finish();
+    const CString note = fixture.session->MuteNote();
+    EXPECT_NE(note.find("no sound for 0:07:00."), CString::npos) << note;
+}
+
 TEST(RecordingProblems, WhatCannotBeRecoveredIsReportedAndDeleted)
 {
     const QuietRecorder recorder;

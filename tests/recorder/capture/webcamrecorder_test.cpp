@@ -212,29 +212,34 @@ TEST_F(Webcam, GoesOnWhenALooseCableIsBack)
     EXPECT_THAT(SoundDelays(recorder.File()), AllOf(SizeIs(Ge(5u)), Each(DoubleNear(0, 60))));
 }
 
-// Beside the screen, the webcam must not be missing for the rest of the lesson.
+// Beside the screen, the webcam must not be missing for the rest of the lesson. A phone that serves as one
+// may lose its network, and then stays connected, but sends no pictures.
 TEST_F(Webcam, ReturnsToAScreenRecordingAtAnyTime)
 {
     params.outputMode = 0;
-    const auto clock = std::make_shared<SessionClock>(SteadyMicroseconds);
-    recorder.Record(params, 0, clock);
-    ASSERT_TRUE(WaitUntil([&] { return recorder.Newest() != nullptr; })) << recorder.Faults();
-    clock->Continue();
-    ASSERT_TRUE(WaitUntil([&] { return recorder.Milliseconds() >= 1500; }));
-    camera.SetFault(PatternCamera::Unplugged);
-    ASSERT_TRUE(WaitUntil([&] { return recorder.Milliseconds() >= 13'000; })) << "The film doesn't go on.";
-    EXPECT_TRUE(recorder.IsCameraAway());
-    camera.SetFault(nullptr);
-    ASSERT_TRUE(WaitUntil([&] { return !recorder.IsCameraAway(); }));
-    ASSERT_TRUE(
-        WaitUntil([&, end = recorder.Milliseconds() + 2500] { return recorder.Milliseconds() >= end; }));
-    clock->Pause(); // as the recording of the screen does before it waits for the webcam
-    recorder.Stop();
-    EXPECT_THAT(recorder.Faults(), HasSubstr("removed for a while"));
-    EXPECT_NEAR(double(clock->Now()) / Second, Length("v"), 0.1);
-    EXPECT_NEAR(Length("v"), Length("a"), 0.1);
-    EXPECT_THAT(SoundDelays(recorder.File()),
-                AllOf(SizeIs(Ge(2u)), Contains(DoubleNear(0, 60)).Times(Ge(2))));
+    for (const wchar_t* const fault : {PatternCamera::Unplugged, PatternCamera::Slow}) {
+        SCOPED_TRACE(Narrow(fault));
+        const auto clock = std::make_shared<SessionClock>(SteadyMicroseconds);
+        recorder.Record(params, 0, clock);
+        ASSERT_TRUE(WaitUntil([&] { return recorder.Newest() != nullptr; })) << recorder.Faults();
+        clock->Continue();
+        ASSERT_TRUE(WaitUntil([&] { return recorder.Milliseconds() >= 1500; }));
+        camera.SetFault(fault);
+        ASSERT_TRUE(WaitUntil([&] { return recorder.Milliseconds() >= 13'000; }))
+            << "The film doesn't go on.";
+        EXPECT_TRUE(recorder.IsCameraAway());
+        camera.SetFault(nullptr);
+        ASSERT_TRUE(WaitUntil([&] { return !recorder.IsCameraAway(); }));
+        ASSERT_TRUE(
+            WaitUntil([&, end = recorder.Milliseconds() + 2500] { return recorder.Milliseconds() >= end; }));
+        clock->Pause(); // as the recording of the screen does before it waits for the webcam
+        recorder.Stop();
+        EXPECT_THAT(recorder.Faults(), HasSubstr("removed for a while"));
+        EXPECT_NEAR(double(clock->Now()) / Second, Length("v"), 0.1);
+        EXPECT_NEAR(Length("v"), Length("a"), 0.1);
+        EXPECT_THAT(SoundDelays(recorder.File()),
+                    AllOf(SizeIs(Ge(2u)), Contains(DoubleNear(0, 60)).Times(Ge(2))));
+    }
 }
 
 // As on a FAT32 disk, where a file can have up to 4 GB.

@@ -272,6 +272,19 @@ TEST_F(RecordAudio, FollowsTheClockOfTheComputer)
     }
 }
 
+TEST_F(RecordAudio, LeavesOutTheTimeAsleep)
+{
+    TestMicrophone microphone;
+    VoiceRecorder recorder;
+    recorder.Start(Path("voice.wav"), {{1, 16, 8000}});
+    microphone.Say(500, 2000);
+    microphone.asleep = 3600 * Second;
+    microphone.Say(500, 2000);
+    recorder.Stop();
+    EXPECT_EQ(4000, recorder.Milliseconds());
+    EXPECT_EQ(4000, ToneMilliseconds(Path("voice.wav"), 500));
+}
+
 TEST_F(RecordAudio, TellsThatTheMicrophoneIsMuted)
 {
     TestMicrophone microphone;
@@ -294,7 +307,7 @@ TEST_F(RecordAudio, TellsThatTheMicrophoneIsMuted)
     microphone.Say(0, 9000);
     Press(dialog, IDC_VOICE_STOP);
     WaitUntilReady(dialog);
-    EXPECT_EQ(LoadText(IDS_MICROPHONE_WAS_MUTED) + "\n", app.messages);
+    EXPECT_EQ(MicrophoneWasMuted + CString("\n"), app.messages);
 }
 
 static decltype(&waveInGetNumDevs) systemCount;
