@@ -145,8 +145,10 @@ int CDialog::DoModal()
     HWND owner = parent ? GetAncestor(parent, GA_ROOT) : ownerless ? nullptr : CWinApp::OwnerForDialogs();
     const HWND top = GetAncestor(owner, GA_ROOTOWNER);
     std::vector<HWND> locked = Family(owner);
+    // Those of a minimised program are only hidden until it comes back.
     std::erase_if(locked, [=](HWND other) {
-        return !IsWindowEnabled(other) || (other != owner && other != top && !IsWindowVisible(other));
+        const bool isHidden = !IsWindowVisible(other) && !IsIconic(top);
+        return !IsWindowEnabled(other) || (other != owner && other != top && isHidden);
     });
     const HWND givenParent = std::exchange(parent, owner);
     modal = true;

@@ -15,34 +15,44 @@ constexpr size_t mostFrameSamples = 1152;
 
 bool SystemMp3Reader::Open(const CString& path)
 {
-    uint8_t head[10]{};
-    ReadFileAt(path, head, sizeof head);
     const auto file = std::make_shared<CHandle>(OpenFileForRead(path));
     if (!*file) return false;
     read = [file](int64_t from, void* buffer, size_t count) {
         const bool isThere = SetFilePointerEx(*file, {.QuadPart = from}, nullptr, FILE_BEGIN);
         return isThere ? ReadBytes(*file, buffer, count).value_or(0) : 0;
     };
-    MoveTo(int64_t(Id3TagBytes(head)));
     return Begin();
 }
 
 bool SystemMp3Reader::Open(const EmbeddedFile& file)
 {
-    uint8_t head[10]{};
-    if (file.size < int64_t(sizeof head) || !file.read(0, head, sizeof head)) return false;
     read = [file](int64_t from, void* buffer, size_t count) {
         count = size_t(std::clamp<int64_t>(file.size - from, 0, int64_t(count)));
         return count > 0 && file.read(from, buffer, count) ? count : 0;
     };
-    MoveTo(int64_t(Id3TagBytes(head)));
     return Begin();
+}
+
+// Skips what precedes the first frame. Some programs write several tags, or leave zeros behind them.
+std::optional<Mp3Frame> SystemMp3Reader::FindFirstFrame()
+{
+    constexpr int mostBytesWithoutTag = 1 << 16;
+    for (int skipped = 0; skipped < mostBytesWithoutTag && !Peek(1).empty(); ++skipped, ++position) {
+        while (const size_t tagBytes = Id3TagBytes(Peek(10))) {
+            position += tagBytes;
+            if (position > window.size()) MoveTo(windowPlace + int64_t(position)); // A cover can be large.
+        }
+        const auto first = FrameAt(0), second = first ? FrameAt(first->Bytes()) : std::nullopt;
+        if (second && second->SoundsLike(*first)) return first;
+    }
+    return std::nullopt;
 }
 
 bool SystemMp3Reader::Begin()
 {
-    const auto first = FrameAt(0);
-    if (!first || !FrameAt(first->Bytes()) || !OpenDecoder(*first)) return false;
+    MoveTo(0);
+    const auto first = FindFirstFrame();
+    if (!first || !OpenDecoder(*first)) return false;
     if (const auto info = ReadMp3InfoFrame(Peek(first->Bytes()))) {
         position += first->Bytes();
         bytesToSkip = size_t(info->delay + Mp3DecoderDelay) * format.FrameBytes();

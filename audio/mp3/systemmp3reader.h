@@ -32,6 +32,7 @@ public:
 
 private:
     bool Begin();
+    std::optional<Mp3Frame> FindFirstFrame();
     bool OpenDecoder(Mp3Frame frame);
     void MoveTo(int64_t place);
     std::span<const uint8_t> Peek(size_t bytes);

@@ -170,6 +170,11 @@ TEST_F(Mp3, OfOtherProgramsIsReadWithTagsVariableRateAndDamage)
     ExpectSystemReaderFinds(clicks);
 
     CString bytes = *ReadWholeFile(path);
+    const CString largeTag = CString("ID3\4\0\0\0\6\0\0", 10) + CString(6 << 14, '\0'), zeros(3000, '\0');
+    EXPECT_TRUE(ReplaceWholeFile(path, largeTag + bytes));
+    ExpectSystemReaderFinds(clicks);
+    EXPECT_TRUE(ReplaceWholeFile(path, largeTag + zeros + bytes));
+    ExpectSystemReaderFinds(clicks);
     EXPECT_TRUE(ReplaceWholeFile(path, bytes.insert(bytes.size() / 4, 70000, 'x')));
     ExpectSystemReaderFinds(clicks, 60);
     EXPECT_FALSE(SystemMp3Reader().Open(Path("a.wav")));

@@ -190,6 +190,29 @@ TYPED_TEST(SkinDialogs, AModalOneLocksTheWholeProgramWhichStillComesBackFromTheT
     EXPECT_TRUE(IsWindowEnabled(main) && IsWindowEnabled(modeless) && IsWindowEnabled(sibling));
 }
 
+// Windows hides the other windows of a minimised program until it comes back.
+TYPED_TEST(SkinDialogs, AModalOneOfAMinimizedProgramAlsoLocksItsHiddenWindows)
+{
+    SampleDialog main(IDD_BUTTONS);
+    ASSERT_TRUE(main.Create());
+    main.Show();
+    SampleDialog modeless(IDD_BUTTONS, main);
+    ASSERT_TRUE(modeless.Create());
+    modeless.Show();
+    main.Send(WM_SYSCOMMAND, SC_MINIMIZE);
+    ASSERT_FALSE(IsWindowVisible(modeless));
+    SampleDialog modal(IDD_BUTTONS, main);
+    modal.whenShown = [&](SampleDialog& shown) {
+        main.Send(WM_SYSCOMMAND, SC_RESTORE);
+        PumpMessages();
+        EXPECT_TRUE(IsWindowVisible(modeless));
+        EXPECT_FALSE(IsWindowEnabled(main) || IsWindowEnabled(modeless));
+        shown.EndDialog(IDOK);
+    };
+    modal.DoModal();
+    EXPECT_TRUE(IsWindowEnabled(main) && IsWindowEnabled(modeless));
+}
+
 TYPED_TEST(SkinDialogs, CutTextsAndLabelsOnTheBandsAreFaults)
 {
     SampleDialog dialog(IDD_BUTTONS);

@@ -1,5 +1,6 @@
 #include "recorder/tools/sound/soundtools.h"
 
+#include "audio/mp3/systemmp3reader.h"
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "framework/app.h"
@@ -59,6 +60,28 @@ void ReplaceSound(const ToolCall& call, const CString& wavFile)
     ForceDeleteFile(packed);
 }
 
+// Self-playing files have only Windows' decoder for MP3. So music in another format is converted.
+void ChangeMusic(const ToolCall& call, const CString& chosen)
+{
+    const CString packed = call.tempFolder + "\\music.mp3";
+    CString music = chosen;
+    const bool isReady =
+        chosen.empty() ||
+        RunWithProgress(call.owner, LoadText(IDS_PREPARING_SOUND), [&](const ProgressCallback& onProgress) {
+            if (SystemMp3Reader().Open(chosen)) return true;
+            music = packed;
+            return EncodeFilm({"-i", chosen, "-vn", "-b:a", "192k"}, packed, onProgress);
+        });
+    if (isReady)
+        ChangeRecording(call, [&](const ProgressCallback& onProgress) {
+            return music.empty() ? RemoveBackgroundMusic(call.file, onProgress)
+                                 : SetBackgroundMusic(call.file, music, onProgress);
+        });
+    else if (!WasCancelled())
+        ReportFailure(IDS_SOUND_NOT_PREPARED, packed);
+    ForceDeleteFile(packed);
+}
+
 void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
 {
     const std::optional<FileFacts> facts = AskForFileFacts(call.file);
@@ -75,10 +98,7 @@ void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
                              FindSound(facts->audio, true) >= 0);
     const bool isAccepted = dialog.DoModal() == IDOK;
     if (isAccepted && isMusic)
-        ChangeRecording(call, [&](const ProgressCallback& onProgress) {
-            return dialog.musicPath.empty() ? RemoveBackgroundMusic(call.file, onProgress)
-                                            : SetBackgroundMusic(call.file, dialog.musicPath, onProgress);
-        });
+        ChangeMusic(call, dialog.musicPath);
     else if (isAccepted && dialog.Factor() != 1)
         ReplaceSound(call, sound);
     ForceDeleteFile(sound);

@@ -4,6 +4,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "framework/file.h"
+#include "framework/wide.h"
 #include "media/mediaprobes.h"
 #include "playback/recordingclock.h"
 #include "recfile/editing/recordingedit.h"
@@ -389,8 +390,10 @@ TEST_F(SoundTools, ChangesTheVolumeOnlyAfterOk)
 
 TEST_F(SoundTools, AddsBackgroundMusicToARecording)
 {
-    const CString music = WriteClicks("music.mp3", 4, 200);
-    for (const bool isSilent : {false, true}) {
+    // Some downloaded files only have the name of an MP3 file. Self-playing files couldn't read them.
+    ASSERT_TRUE(MoveFileW(Wide(WriteClicks("music.m4a", 4, 200)).c_str(), Wide(In("other.mp3")).c_str()));
+    for (const auto& [music, isSilent] :
+         {std::pair(WriteClicks("music.mp3", 4, 200), false), {In("other.mp3"), true}}) {
         ASSERT_TRUE(TestRecording({.seconds = 2, .sampleRate = isSilent ? 0 : 44100}).Write(In("a.wqz")));
         choices = {{music}};
         EXPECT_EQ(Said(IDS_SELECT_MUSIC) + Said(IDS_CHANGED), Use(ID_BACKGROUND_MUSIC, In("a.wqz"), [&] {
@@ -401,6 +404,9 @@ TEST_F(SoundTools, AddsBackgroundMusicToARecording)
                   }));
         const std::vector<double> alone{700, 1700}, both{500, 700, 1500, 1700};
         EXPECT_TRUE(AreNear(RecordedClicks(In("a.wqz")), isSilent ? alone : both, 5));
+        RecordingDocument document;
+        ASSERT_TRUE(document.Open(In("a.wqz")));
+        EXPECT_EQ(document.Streams().back().codecKind, Mp3Sound);
     }
 }
 
