@@ -30,7 +30,8 @@ bool AreSlides(const Track& pictures)
         shownMs[picture.sourcePath] += picture.lengthMs;
         allMs += picture.lengthMs;
     }
-    return std::ranges::none_of(shownMs, [&](const auto& shown) { return shown.second * 2 >= allMs; });
+    return allMs > 0 &&
+           std::ranges::none_of(shownMs, [&](const auto& shown) { return shown.second * 2 >= allMs; });
 }
 
 bool HidesWhatIsBelow(const Sequence& sequence, int track, const TimelineItem& clip, bool hasSlidesBelow)
