@@ -63,7 +63,12 @@ bool CheckNotASource(const ProjectContent& content, const CString& path)
 
 bool MayReplace(const CString& path)
 {
-    const std::optional<bool> exists = AskWithCancel(DiskMessage, [=] { return FileExists(path); });
-    if (!exists || !*exists) return exists.has_value();
-    return AfxMessageBox(LoadText(IDS_FILE_EXISTS) + "\n" + path, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    const auto answer = AskWithCancel(DiskMessage, [=] {
+        return std::pair{FileExists(path), IsFolder(path)};
+    });
+    if (!answer || !answer->first) return answer.has_value();
+    const char* const consequence =
+        answer->second ? "\nThe other files in this folder are kept." : "\nThis file will be replaced.";
+    return AfxMessageBox(LoadText(IDS_FILE_EXISTS) + "\n" + path + consequence, MB_YESNO | MB_DEFBUTTON2) ==
+           IDYES;
 }

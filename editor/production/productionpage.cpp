@@ -20,6 +20,7 @@
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"
+#include "framework/writefault.h"
 #include "media/playerlimits.h"
 #include "skin/itemrect.h"
 #include "skin/painting/heading.h"
@@ -361,7 +362,8 @@ void ProductionPage::CarryOutAction()
     if (action != ShutDown) return;
     // While shutting down, Windows doesn't wait for a question about unsaved changes.
     if (project.HasUnsavedChanges() && !project.Save())
-        AfxMessageBox("The computer is left on, because the project's last changes could not be saved.");
+        AfxMessageBox("The computer is left on, because the project's last changes could not be saved:\n" +
+                      project.Files().Path() + TakeWriteFault());
     else if (!ShutdownWindows())
         AfxMessageBox("Windows has refused to shut down the computer.");
 }

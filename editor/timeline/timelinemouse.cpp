@@ -52,9 +52,11 @@ bool TimelineWindow::CanDrag(const Element& element, CPoint point) const
 
 void TimelineWindow::SelectAtPoint(CPoint point)
 {
-    const int track = layout.TrackAt(point);
-    if (track < 0) return;
-    Element element = ElementAt(point);
+    if (const int track = layout.TrackAt(point); track >= 0) Select(ElementAt(point), track);
+}
+
+void TimelineWindow::Select(Element element, int track)
+{
     element.track = track;
     const auto selected = [this] { return std::pair(project.CurrentTrackIndex(), project.Selection()); };
     const auto before = selected();

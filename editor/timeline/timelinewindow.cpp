@@ -5,6 +5,7 @@
 #include "editor/project/mediaimport.h"
 #include "editor/timeline/chosencolors.h"
 #include "editor/timeline/commandtable.h"
+#include "editor/timeline/hittests.h"
 #include "editor/timeline/rulerpainter.h"
 #include "framework/app.h"
 #include "framework/resources.h"
@@ -211,6 +212,22 @@ void TimelineWindow::OnSaveReport()
 
 // Commands.
 
+// Selects what is at the play-head on the current track. Without a mouse, elements that are covered or fill
+// only a part of the row can't be reached otherwise, so Enter selects one after the other.
+void TimelineWindow::SelectAtPlayHead(CPoint point, bool next)
+{
+    const ProjectContent& content = project.Content();
+    const int track = project.CurrentTrackIndex();
+    std::vector<Element> there = ElementsOfRow(layout, content, track, {});
+    std::erase_if(there, [&](const Element& element) {
+        const CRect rect = layout.ElementRect(content, element, track);
+        return point.x < rect.left || point.x >= rect.right;
+    });
+    const auto selected = std::ranges::find(there, project.Selection());
+    if (selected == there.end()) return SelectAtPoint(point);
+    Select(!next ? *selected : selected + 1 == there.end() ? there.front() : selected[1], track);
+}
+
 // While the timeline itself has the focus, the up and down keys choose a track, Enter selects what is at the
 // play-head, and the menu key or Shift+F10 opens its menu.
 bool TimelineWindow::PreTranslateMessage(MSG& message)
@@ -222,7 +239,7 @@ bool TimelineWindow::PreTranslateMessage(MSG& message)
             (message.message == WM_SYSKEYDOWN && message.wParam == VK_F10 && GetKeyState(VK_SHIFT) < 0);
         CPoint point(layout.XOf(shownPositionMs), layout.Row(track).Center().y);
         if (isMenuKey || (message.message == WM_KEYDOWN && message.wParam == VK_RETURN)) {
-            SelectAtPoint(point);
+            SelectAtPlayHead(point, !isMenuKey);
             ClientToScreen(*this, &point);
             if (isMenuKey) ShowMenu(IDR_COMMON_EDIT, point);
             return true;

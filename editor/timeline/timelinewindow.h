@@ -75,6 +75,7 @@ private:
     LRESULT OnMediaDrop(WPARAM, LPARAM payload);
     void OnSaveReport();
 
+    void SelectAtPlayHead(CPoint point, bool next);
     void ShowMenu(int menuId, CPoint screenPoint);
 
     // Mouse handling.
@@ -83,6 +84,7 @@ private:
     bool IsOnEndHandle(const Element& element, CPoint point) const;
     bool CanDrag(const Element& element, CPoint point) const;
     void SelectAtPoint(CPoint point);
+    void Select(Element element, int track);
     void BeginGrip(Grip taken, CPoint point);
     void OnLButtonDown(UINT, CPoint point);
     void OnRButtonDown(UINT, CPoint point);

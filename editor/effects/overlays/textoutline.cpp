@@ -128,7 +128,10 @@ private:
     {
         const wchar_t before = text[at - 1], next = text[at];
         if (next == L' ' || before == L'-' || before == ZeroWidthSpace || place.startsWord) return true;
-        return next >= FirstIdeograph && place.startsCharacter && NeverFirst.find(next) == NeverFirst.npos &&
+        // After an ideograph, a foreign word may begin a line, but not a comma.
+        const bool isBetweenWords =
+            next >= FirstIdeograph || (before >= FirstIdeograph && IsCharAlphaNumericW(next));
+        return isBetweenWords && place.startsCharacter && NeverFirst.find(next) == NeverFirst.npos &&
                NeverLast.find(before) == NeverLast.npos;
     }
 

@@ -35,6 +35,17 @@ bool WasShortened(const CaptionItem& caption, const Sequence& sequence)
     });
 }
 
+// Returns whether another caption at the same place begins after the end of this one, but would begin before
+// it with the new duration. Both texts would then be drawn on each other.
+bool WouldReachNext(const CaptionItem& caption, int64_t durationMs, const std::vector<CaptionItem>& captions)
+{
+    return caption.startMs >= 0 && std::ranges::any_of(captions, [&](const CaptionItem& other) {
+               return other.startMs >= caption.startMs + caption.durationMs &&
+                      other.startMs < caption.startMs + durationMs &&
+                      other.style.displayRect == caption.style.displayRect;
+           });
+}
+
 // Gives a caption what has changed in the style of another one, except for the text.
 void TakeChanges(CaptionItem& caption, const CaptionStyle& before, const CaptionStyle& now)
 {
@@ -227,10 +238,17 @@ void CaptionsPanel::SetDuration()
     if (first < 0) return;
     DurationDialog dialog(*this, captions[first].durationMs);
     if (dialog.DoModal() != IDOK) return;
+    bool reachesNext = false;
+    for (int row = first; row >= 0; row = list.Selected(row))
+        reachesNext |= WouldReachNext(captions[row], dialog.DurationMs(), captions);
     project.Change([&](ProjectContent& content) {
         for (int row = first; row >= 0; row = list.Selected(row))
             content.captions[row].durationMs = dialog.DurationMs();
     });
+    if (reachesNext)
+        AfxMessageBox(
+            "Some texts now cover each other, because their captions last longer than the time until "
+            "the next one. \"Undo\" restores the durations.");
 }
 
 void CaptionsPanel::BatchSetTime()
@@ -253,9 +271,13 @@ void CaptionsPanel::BatchSetTime()
         return;
     }
     FocusRow(refused);
-    AfxMessageBox(Format("Caption %d and those after it keep their times, because it would start before the "
-                         "film or last no time.",
-                         refused + 1));
+    CString message = Format("Caption %d and those after it keep their times, because it would start before "
+                             "the film or last no time.",
+                             refused + 1);
+    if (timing.mode != CaptionTiming::InOrder)
+        message += "\nTo move captions without making them shorter, choose \"Increase in order from start "
+                   "time\". There, -2 means 2 seconds earlier.";
+    AfxMessageBox(message);
 }
 
 // Files.
@@ -309,4 +331,6 @@ void CaptionsPanel::ExportCaptions()
     const auto untimed = std::ranges::count_if(captions, [](auto& caption) { return caption.startMs < 0; });
     if (isWritten == true && untimed > 0 && HasExtension(path, ".srt"))
         AfxMessageBox(Format("The SubRip file lacks the captions without a start time: %d.", int(untimed)));
+    if (isWritten == true && untimed < std::ssize(captions) && HasExtension(path, ".txt"))
+        AfxMessageBox("The text file contains no times. To keep them, choose the file type \"Srt File\".");
 }

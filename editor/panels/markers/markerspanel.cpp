@@ -81,5 +81,6 @@ void MarkersPanel::Split(int command)
     std::vector<int64_t> times;
     for (int row = 0; row < int(markers.size()); ++row)
         if (allMarkers || IsItemSelected(list, row)) times.push_back(markers[row].startMs);
-    project.SplitAt(allTracks ? -1 : project.CurrentTrackIndex(), times);
+    if (!project.SplitAt(allTracks ? -1 : project.CurrentTrackIndex(), times))
+        AfxMessageBox("Nothing was split: no marker is inside a clip, or the clip's track is locked.");
 }

@@ -82,13 +82,17 @@ void TransitionsPanel::OnPaint(const CDC& dc)
 
 // Updates from the project.
 
-// Returns the current track if it has pictures, and otherwise the first video track.
+// Returns the current track if it has pictures, and otherwise the first one that has some, or -1.
 int TransitionsPanel::TrackToShow() const
 {
+    const auto hasPictures = [](const Track& row) {
+        return row.trackType == TrackType::Video && !row.items.empty();
+    };
     const Track* current = project.GetCurrentTrack();
-    if (current && current->trackType == TrackType::Video && !current->items.empty())
-        return project.CurrentTrackIndex();
-    return project.GetCurrentSequence().FirstTrackOfType(TrackType::Video);
+    if (current && hasPictures(*current)) return project.CurrentTrackIndex();
+    const std::vector<Track>& tracks = project.GetCurrentSequence().tracks;
+    const auto first = std::ranges::find_if(tracks, hasPictures);
+    return first == tracks.end() ? -1 : int(first - tracks.begin());
 }
 
 const TimelineItem* TransitionsPanel::SelectedClip() const
@@ -173,8 +177,10 @@ bool TransitionsPanel::RequireUnlockedClip() const
         AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_CHOOSE_CLIP_FIRST));
         return false;
     }
-    if (project.GetCurrentSequence().tracks[track].locked) {
-        AfxMessageBox(IDS_TRACK_IS_LOCKED);
+    if (const Track& shown = project.GetCurrentSequence().tracks[track]; shown.locked) {
+        AfxMessageBox(track == project.CurrentTrackIndex()
+                          ? LoadText(IDS_TRACK_IS_LOCKED)
+                          : LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\n" + shown.trackName);
         return false;
     }
     return true;

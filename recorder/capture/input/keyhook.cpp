@@ -39,6 +39,11 @@ bool IsDown(int code)
     return GetAsyncKeyState(code) < 0;
 }
 
+HKL LayoutOfUser()
+{
+    return GetKeyboardLayout(GetWindowThreadProcessId(GetForegroundWindow(), nullptr));
+}
+
 // On many keyboards, Ctrl and Alt together type characters such as "@". Some use only Ctrl.
 bool TypesCharacter(const KBDLLHOOKSTRUCT& key, UINT modifiers)
 {
@@ -47,16 +52,25 @@ bool TypesCharacter(const KBDLLHOOKSTRUCT& key, UINT modifiers)
     for (const auto& [general, modifier] :
          {std::pair(VK_CONTROL, MOD_CONTROL), {VK_MENU, MOD_ALT}, {VK_SHIFT, MOD_SHIFT}})
         if (modifiers & modifier) state[general] = 0x80;
-    const HKL layout = GetKeyboardLayout(GetWindowThreadProcessId(GetForegroundWindow(), nullptr));
     constexpr UINT keepState = 4; // otherwise, an accent that the user has typed before would be lost
     wchar_t text[8] = {};
     const int count =
-        ToUnicodeEx(key.vkCode, key.scanCode, state, text, int(std::size(text)), keepState, layout);
+        ToUnicodeEx(key.vkCode, key.scanCode, state, text, int(std::size(text)), keepState, LayoutOfUser());
     return count < 0 || (count > 0 && text[0] > L' ' && text[0] != 0x7F);
+}
+
+// Returns whether the keys choose the keyboard's language or turn an input method on or off. Viewers don't
+// need to know that.
+bool ChangesInputLanguage(int code, UINT modifiers)
+{
+    if (code != VK_SPACE) return false;
+    return (modifiers & ~MOD_SHIFT) == MOD_WIN ||
+           (modifiers == MOD_CONTROL && PRIMARYLANGID(LOWORD(LayoutOfUser())) == LANG_CHINESE);
 }
 
 bool IsCommand(int code, UINT modifiers)
 {
+    if (ChangesInputLanguage(code, modifiers)) return false;
     const NamedKey* const named = FindNamed(code);
     if ((named && named->countsAlone) || (code >= VK_F1 && code <= VK_F24)) return true;
     const bool isModifier = std::ranges::count(ModifierKeys, code, &std::pair<int, UINT>::first) > 0 ||
@@ -118,7 +132,7 @@ bool KeyCombination::IsForInputMethod() const
     const NamedKey* const named = FindNamed(code);
     if (!isInPhrase || !named || !named->countsAlone || modifiers & ~MOD_SHIFT) return false;
     const HWND window = GetForegroundWindow();
-    const LANGID language = LOWORD(GetKeyboardLayout(GetWindowThreadProcessId(window, nullptr)));
+    const LANGID language = LOWORD(LayoutOfUser());
     if (language != MAKELANGID(LANG_JAPANESE, SUBLANG_JAPANESE_JAPAN) &&
         language != MAKELANGID(LANG_CHINESE, SUBLANG_CHINESE_TRADITIONAL))
         return false;

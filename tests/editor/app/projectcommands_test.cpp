@@ -115,6 +115,11 @@ TEST_F(Projects, SavedOnesCanBeOpenedFromTheRecentProjects)
     SaveAs("Second"); // "No"
     EXPECT_EQ(TakeMessages(), LoadText(IDS_FILE_EXISTS) + "\n" + second + "\nThis project will be replaced.");
     EXPECT_EQ(Project().Files().Path(), first);
+    const CString films = folder.path + "\\Films";
+    EXPECT_TRUE(CreateDirectoryW(WidePath(films).c_str(), nullptr));
+    SaveAs("Films"); // "No"
+    EXPECT_EQ(TakeMessages(),
+              LoadText(IDS_FILE_EXISTS) + "\n" + films + "\nThe other files in this folder are kept.");
     chosenFiles = {second};
     Command(ID_OPEN_PROJECT);
     EXPECT_EQ(Markers(), 0u);

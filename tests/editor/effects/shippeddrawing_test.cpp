@@ -344,6 +344,25 @@ TEST_F(ShippedDrawing, LinesBreakBetweenWordsWithoutSpacesAndNeverInsideACharact
     }
 }
 
+// The bars are the expected line breaks. The last letter has no room in the first line.
+TEST_F(ShippedDrawing, AfterAnIdeographAWordBeginsTheNextLine)
+{
+    const CClientDC screen(nullptr);
+    const CFont font = MakeFont({.face = "Arial", .points = 192});
+    const SelectGuard guard(screen, font);
+    for (const CString lines : {"请点击|Settings", "已保存。|Done", "请点|击,"}) {
+        TextLayout layout{
+            .text = lines, .font = {{.height = -20}, "Arial"}, .emSize = 20, .width = 1000, .height = 200};
+        std::ranges::replace(layout.text, '|', '\n');
+        const Figures expected = TextOutline(layout);
+        std::erase(layout.text, '\n');
+        const CString first = layout.text.substr(0, layout.text.size() - 1);
+        layout.width = Truncated(screen.TextSize(first).cx * 20 / 256.f + 2 * layout.emSize / 6) + 1;
+        EXPECT_FALSE(expected.empty());
+        EXPECT_TRUE(TextOutline(layout) == expected) << lines;
+    }
+}
+
 // GDI+ knows neither fonts with PostScript outlines nor, as here, those that were installed after its start.
 TEST_F(ShippedDrawing, UsesAFontThatOnlyGdiKnows)
 {

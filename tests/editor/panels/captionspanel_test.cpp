@@ -255,6 +255,13 @@ TEST_F(CaptionsPage, ReportsWhichTimesHaveChanged)
     EXPECT_EQ(captions[1].startMs, 1000);
     EXPECT_EQ(captions[2].startMs, 1000);
     EXPECT_TRUE(TakeMessages().starts_with("Caption 3 and those after it keep their times"));
+
+    Click(List(), RowPoint(1));
+    for (const auto& [seconds, coversNext] : {std::pair("2.5", true), {"2", false}}) {
+        InDialog(ID_SET_CAPTION_DURATION, IDOK,
+                 [&](CWnd& dialog) { dialog.SetItemText(IDC_DURATION_SECONDS, seconds); });
+        EXPECT_EQ(TakeMessages().starts_with("Some texts now cover each other"), coversNext) << seconds;
+    }
 }
 
 // Project files store only the first bytes of a font's name.
@@ -354,7 +361,9 @@ TEST_F(CaptionsPage, ExchangesFilesWithTheFFmpegTools)
     EXPECT_EQ(Probe(Path("ours.srt"), "packet=pts,duration"),
               "pts=1500\nduration=2500\npts=3723040\nduration=1500\n");
     EXPECT_TRUE(ReadWholeFile(Path("ours.srt"))->starts_with("\uFEFF1\r\n"));
+    EXPECT_EQ(TakeMessages(), "The SubRip file lacks the captions without a start time: 1.");
     Export("ours.txt", 0);
+    EXPECT_TRUE(TakeMessages().starts_with("The text file contains no times"));
     EXPECT_EQ(ReadTextFile(Path("ours.txt")), "Späť 二行\r\nUntimed\r\nHi\r\n");
     Export("ours.cap", 1);
     PageCommand(ID_DELETE_ALL_CAPTIONS);
@@ -374,7 +383,7 @@ TEST_F(CaptionsPage, ExchangesFilesWithTheFFmpegTools)
     EXPECT_EQ(Row(5), "0:0:1.00|0:0:1.50|One two|");
     EXPECT_EQ(Row(6), Row(5));
 
-    EXPECT_EQ(TakeMessages(), "The SubRip file lacks the captions without a start time: 1.");
+    EXPECT_EQ(TakeMessages(), "");
     Export("ours.txt\\inside a file.srt", 2);
     EXPECT_TRUE(TakeMessages().starts_with("This file cannot be written"));
 }

@@ -60,7 +60,10 @@ TEST_F(MarkersPage, NamesMarkersAndSplitsAtThemInOneStep)
     EXPECT_EQ(Project().Selection(), (Element{ElementKind::Item, 2, 0})) << "the first part of the same clip";
     Project().Undo();
     EXPECT_THAT(starts(), ElementsAre(0, 10000));
+    EXPECT_EQ(TakeMessages(), "");
     PageCommand(ID_DELETE_ALL_MARKERS);
+    PageCommand(ID_SPLIT_ALL_BY_ALL);
+    EXPECT_THAT(TakeMessages(), testing::StartsWith("Nothing was split"));
     PageCommand(ID_SPLIT_ALL_BY_SELECTED);
     EXPECT_THAT(TakeMessages(), testing::StartsWith("Please select an item.\n"));
     EXPECT_THAT(Reopened().markers, IsEmpty());

@@ -4,6 +4,8 @@
 #include "editor/dialogs/pictures/librarygrid.h"
 #include "editor/dialogs/transitions/resource.h"
 #include "editor/panels/transitions/resource.h"
+#include "editor/timeline/resource.h"
+#include "framework/resources.h"
 #include "tests/editor/panels/filmeditor.h"
 #include "tests/support/waiting.h"
 
@@ -89,6 +91,21 @@ TEST_F(TransitionsPage, TheClipThatIsSelectedOnTheTimelineGetsTheTransition)
     PageCommand(ID_SET_TRANSITION);
     EXPECT_FALSE(TransitionOf(0));
     EXPECT_TRUE(TransitionOf(1));
+}
+
+TEST_F(TransitionsPage, ShowsTheFilmEvenIfTheFirstTrackIsEmpty)
+{
+    Project().Change([](ProjectContent& content) {
+        std::vector<Track>& tracks = content.sequence.tracks;
+        const int film = content.sequence.AddTrack(content.sequence.TrackCount(), TrackType::Video);
+        std::swap(tracks[film].items, tracks[0].items);
+        tracks[film].trackName = "Film";
+        tracks[film].locked = true;
+    });
+    Project().SelectTrack(0);
+    Command(ID_VIEW_TRANSITIONS);
+    PageCommand(ID_SET_TRANSITION);
+    EXPECT_EQ(TakeMessages(), LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\nFilm");
 }
 
 TEST_F(TransitionsPage, TheTransitionOnTheTimelineOpensAChoiceForOneOrAll)

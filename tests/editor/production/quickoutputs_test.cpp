@@ -181,7 +181,7 @@ TEST_F(QuickOutputs, ReportWhyNothingWasProduced)
 {
     EXPECT_TRUE(WriteTextToFile(editor.PathOf("old.swf"), "old"));
     EXPECT_EQ(Create(ID_QUICK_SWF_OUTPUT, "old"),
-              LoadText(IDS_FILE_EXISTS) + "\n" + editor.PathOf("old.swf"));
+              LoadText(IDS_FILE_EXISTS) + "\n" + editor.PathOf("old.swf") + "\nThis file will be replaced.");
     const CString message = Create(ID_QUICK_RECORDING_OUTPUT, "no folder\\a");
     EXPECT_TRUE(Says(message, "no folder") && !Says(message, completed)) << message;
     EXPECT_TRUE(editor.explored.empty());

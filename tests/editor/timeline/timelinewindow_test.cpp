@@ -129,6 +129,26 @@ TEST_F(Timeline, AClickSelectsTheElementUnderTheMouse)
     }
 }
 
+// An effect only fills the lower part of its clip's row, and another one may cover it.
+TEST_F(Timeline, EnterReachesEveryElementAtThePlayHead)
+{
+    project.Change([](ProjectContent& content) {
+        content.InsertEffectEntry(Films, ::EffectEntry(content.sequence.tracks[Films].effectSet.entries[0]));
+    });
+    SetFocus(timeline);
+    project.Select({Item, 1, Films});
+    project.SetPlayPosition(40000);
+    for (const Element& expected : {Element{EffectEntry, 0, Films}, Element{EffectEntry, 1, Films},
+                                    Element{Item, 1, Films}, Element{EffectEntry, 0, Films}}) {
+        PressKey(VK_RETURN);
+        EXPECT_EQ(project.Selection(), expected);
+    }
+    project.Select({EffectEntry, 1, Films});
+    for (const WORD key : {VK_APPS, VK_ESCAPE}) QueueKey(key); // opens and closes the menu
+    PumpMessages();
+    EXPECT_EQ(project.Selection(), (Element{EffectEntry, 1, Films}));
+}
+
 TEST_F(Timeline, EachDragMovesOrStretchesAsOneUndoStep)
 {
     const struct

@@ -234,7 +234,11 @@ TEST_F(Overlays, KeysThatOnlyEditAPhraseAreNotRecorded)
                  {Japanese, Hiragana, {'A', ClickThere}, VK_DELETE, 0, true},
                  {Japanese, Direct, {'A'}, VK_RETURN, 0, true},
                  {Chinese, Hiragana, {'A'}, VK_RETURN, 0, true},
-                 {Korean, Hiragana, {'A'}, VK_DOWN, 0, true}};
+                 {Korean, Hiragana, {'A'}, VK_DOWN, 0, true},
+                 // These choose the language or the input method.
+                 {Korean, Direct, {}, VK_SPACE, VK_LWIN, false},
+                 {Chinese, Direct, {}, VK_SPACE, VK_CONTROL, false},
+                 {Japanese, Direct, {}, VK_SPACE, VK_CONTROL, true}};
     CaptureFixture fixture;
     Start(fixture);
     for (const auto& one : typed) {
