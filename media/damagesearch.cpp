@@ -8,18 +8,27 @@
 #include "media/engine/conversionengine.h"
 #include "media/mediaprobes.h"
 
-bool IsFilmDamaged(const CString& path, std::stop_token stop, int64_t fromMs, int64_t toMs)
+bool IsFilmDamaged(const CString& path, std::stop_token stop, int64_t fromMs, int64_t toMs,
+                   const std::function<void(double done)>& onProgress)
 {
     constexpr int64_t pieceMs = 60'000;
     if (toMs < 0) toMs = GetMediaDuration(path);
     const int pieces = int(std::max<int64_t>((toMs - fromMs) / pieceMs, 1));
     const auto seconds = [](int64_t milliseconds) { return Format("%.3f", double(milliseconds) / 1000); };
     std::atomic<bool> isDamaged = false;
+    std::atomic<double> piecesDone = 0;
     SplitRows(0, pieces, 1, ProcessorCount(), [&](int piece, int next) {
         const int64_t start = fromMs + piece * pieceMs, end = next == pieces ? toMs : start + pieceMs;
+        double pieceDone = 0;
+        const auto report = [&](double done) {
+            piecesDone += done - pieceDone;
+            pieceDone = done;
+            if (onProgress) onProgress(piecesDone / pieces);
+        };
         ConversionEngine engine;
-        engine.progressCallback = [&](int64_t, int64_t) {
+        engine.progressCallback = [&](int64_t done, int64_t total) {
             if (stop.stop_requested() || isDamaged) engine.stopRequested = true;
+            if (total > 0) report(std::clamp(double(done) / double(total), 0.0, 1.0));
         };
         if (stop.stop_requested() || isDamaged) return;
         // The faults of the pictures' data show without calculating the pictures.
@@ -27,6 +36,7 @@ bool IsFilmDamaged(const CString& path, std::stop_token stop, int64_t fromMs, in
                      "-skip_loop_filter", "all", "-ss", seconds(start), "-i", path, "-t",
                      seconds(end - start), "-f", "null", "-"});
         if (engine.SourceWasDamaged()) isDamaged = true;
+        report(1);
     });
     return isDamaged;
 }

@@ -12,5 +12,8 @@ RecordingError CheckRecordingPassword(const CString& path, const CString& passwo
 bool IsOnlyHeaderEncrypted(const CString& path);
 
 // Encrypts everything in the recording. Returns false for an empty password, and if the file isn't a
-// recording or is already protected. If only its header is, the password must be the same.
-bool ProtectRecording(const CString& path, const CString& password, const ProgressCallback& progress = {});
+// recording or is already protected. If only its header is, the password must be the same. A self-playing
+// file gets the program `player`, unless that is empty, because the players of earlier versions can't open
+// what is encrypted now.
+bool ProtectRecording(const CString& path, const CString& password, const ProgressCallback& progress = {},
+                      const CString& player = {});

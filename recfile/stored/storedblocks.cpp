@@ -75,7 +75,10 @@ CString StoreBlocks(const StoredBlocks& blocks)
 {
     CString bytes;
     StoreWithPicture(bytes, blocks.player, blocks.playerPicture);
-    StoreWithPicture(bytes, blocks.caption, blocks.captionPicture);
+    CaptionOverlayBlock caption = blocks.caption;
+    // Somebody who gets the recording could read a text in the file that was switched off.
+    if (!caption.showText) SetFieldText(caption.text, "");
+    StoreWithPicture(bytes, caption, blocks.captionPicture);
     bytes.append(blocks.quiz).append(BytesOf(blocks.timeStamp));
 
     bytes += BytesOf(int32_t(blocks.cursors.size()));

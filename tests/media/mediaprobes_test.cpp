@@ -1,5 +1,9 @@
 #include "media/mediaprobes.h"
 
+#include <cstring>
+
+#include "framework/file.h"
+#include "media/engine/input/mediainput.h"
 #include "media/mediareader.h"
 #include "tests/media/mediatest.h"
 
@@ -188,4 +192,39 @@ TEST_F(Probes, FillInMissingValues)
              "song.mp3"));
     EXPECT_EQ(1u, song.audio.size());
     EXPECT_TRUE(song.video.empty()) << "a cover is no film";
+}
+
+// Each use of the film would otherwise read all of it again, which takes minutes on a slow server.
+TEST_F(Probes, MeasureAFilmWithoutADurationOnce)
+{
+    const CString bytes =
+        ReadWholeFile(Make("-f lavfi -i testsrc2=d=20:r=25:s=640x360 -c:v mjpeg -q:v 2 -live 1", "live.mkv"))
+            .value();
+    const int64_t size = std::ssize(bytes);
+    int64_t available = size, read = 0;
+    bool isBroken = false;
+    const auto measure = [&] {
+        const EmbeddedFile file{"live.mkv", available, [&](int64_t position, void* buffer, size_t count) {
+                                    read += int64_t(count);
+                                    if (isBroken && position < size / 2 &&
+                                        position + int64_t(count) > size / 2)
+                                        return false;
+                                    std::memcpy(buffer, bytes.data() + position, count);
+                                    return true;
+                                }};
+        MediaInput input;
+        EXPECT_EQ(input.Open(file), 0);
+        read = 0;
+        return double(input.MeasureDuration()) / 1e6;
+    };
+    isBroken = true;
+    EXPECT_NEAR(measure(), 10, 2);
+    isBroken = false;
+    available = size / 4;
+    EXPECT_NEAR(measure(), 5, 1) << "is still being written";
+    available = size;
+    EXPECT_NEAR(measure(), 20, 0.1);
+    EXPECT_GT(read, size / 2);
+    EXPECT_NEAR(measure(), 20, 0.1);
+    EXPECT_LT(read, size / 100);
 }

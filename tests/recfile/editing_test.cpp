@@ -307,6 +307,31 @@ TEST_F(RecordingEditing, APasswordCanEncryptEverything)
     EXPECT_EQ(files, Files());
 }
 
+// The player of an earlier version would say that there is nothing to play.
+TEST_F(RecordingEditing, AnEncryptedSelfPlayingFileGetsTheGivenPlayer)
+{
+    const CString exe = In("film.exe"), player = GetModuleFolder() + "\\startedprogram.exe",
+                  former = In("former"), other = In("other.dat");
+    ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path) && ReplaceWholeFile(other, "neighbour"));
+    const CString plain = Content(path);
+    for (const size_t formerBytes : {100, 5'000'000}) {
+        ASSERT_TRUE(ReplaceWholeFile(former, CString(formerBytes, 'f')));
+        ASSERT_TRUE(BuildSelfPlayingExe(exe, {other, path, other}, former));
+        const CString before = Content(exe);
+        EXPECT_FALSE(ProtectRecording(exe, "geheim", {}, In("missing.exe")));
+        EXPECT_TRUE(Content(exe) == before);
+        ASSERT_TRUE(ProtectRecording(exe, "geheim", {}, player));
+        const CString after = Content(exe), program = Content(player);
+        EXPECT_TRUE(after.starts_with(program + "neighbour"));
+        EXPECT_EQ(after.size() - program.size(), before.size() - formerBytes);
+        EXPECT_EQ("neighbour", after.substr(IntAt(after, after.size() - 16 - 8), 9));
+        EXPECT_EQ(Counting(0, 25), RecordedNumbers(exe, "geheim"));
+        EXPECT_EQ(RecordingError::NeedsPassword, CheckRecordingPassword(exe));
+    }
+    ASSERT_TRUE(ProtectRecording(path, "geheim", {}, player));
+    EXPECT_EQ(Content(path).size(), plain.size()) << "a recording without a player gets none";
+}
+
 // The content of an encrypted file of earlier versions, whose key is the password itself.
 CString EncryptedLikeBefore(CString bytes, const CString& password)
 {
@@ -375,6 +400,17 @@ TEST_F(RecordingEditing, AnEncryptedRecordingIsNeverOnTheDiskInAReadableForm)
         EXPECT_TRUE(SetRecordingHeadText(path, "pw", "us"));
     }
     EXPECT_EQ(readable, "");
+}
+
+// It may be meant for somebody else.
+TEST(StoredBlocks, DontContainATextThatIsSwitchedOff)
+{
+    StoredBlocks blocks;
+    SetFieldText(blocks.caption.text, "For Miller Ltd");
+    for (const bool isShown : {true, false}) {
+        blocks.caption.showText = isShown;
+        EXPECT_EQ(StoreBlocks(blocks).find("Miller") != CString::npos, isShown);
+    }
 }
 
 TEST_F(RecordingEditing, QuizzesAreReadFromTheirFileTheBlockAndTheTrailer)

@@ -4,16 +4,21 @@
 #include "editor/project/itempictures.h"
 #include "editor/project/mediaimport.h"
 #include "editor/resource.h"
+#include "media/framegrabs.h"
 
 namespace {
 
 constexpr double MostWidth = 480, MostHeight = 270; // enough for a cell on a large screen with scaling
 constexpr size_t MostKept = 60;                     // 30 MB
 
-ImagePtr MakeThumbnail(const CString& path, std::stop_token stop)
+ImagePtr MakeThumbnail(const CString& path, const std::stop_token& stop)
 {
-    const std::vector<TimelineItem> items = BuildItemsFromMedia(path, std::move(stop));
-    ImagePtr picture = items.empty() ? nullptr : GetItemFrameAt(items.front(), 0);
+    if (stop.stop_requested()) return nullptr;
+    // Doesn't need the length. If a film doesn't contain it, it would be read to its end.
+    TimelineItem item{
+        .itemKind = ClassifyMediaFile(path), .sourcePath = path, .fromRecording = IsRecordingName(path)};
+    item.videoInfo.streamIndex = -1; // the main one
+    ImagePtr picture = GetItemFrameAt(item, 0);
     if (!picture) return nullptr;
     const double width = picture->GetWidth(), height = picture->GetHeight();
     const double factor = std::min(MostWidth / width, MostHeight / height);
@@ -62,8 +67,8 @@ void ClipThumbnails::MakeNext()
 {
     if (waiting.empty()) return;
     current = waiting.front();
-    jobs.Add([this, path = current](std::stop_token stop) {
-        const std::shared_ptr<Gdiplus::Bitmap> picture = MakeThumbnail(path, std::move(stop));
+    jobs.Add([this, path = current](const std::stop_token& stop) {
+        const std::shared_ptr<Gdiplus::Bitmap> picture = MakeThumbnail(path, stop);
         return [this, path, picture, isMissing = !picture && !FileExists(path)] {
             Take(path, picture, isMissing);
         };

@@ -19,6 +19,12 @@
 static constexpr int64_t largestPicture = 1 << 27;
 static constexpr int64_t pixelsPerThread = 640'000;
 
+// Returns whether a read has failed, for example because the drive is gone.
+static bool HasDiskFailed(const AVFormatContext& file)
+{
+    return file.pb && file.pb->error < 0 && file.pb->error != AVERROR_EOF;
+}
+
 // Lets the libraries read an embedded file.
 class MediaInput::EmbeddedReader
 {
@@ -160,6 +166,14 @@ int64_t MediaInput::MeasureDuration()
     // A duration that is estimated from the bit rate of the first packets may be thirty times too long.
     if (file->duration > 0 && file->duration_estimation_method != AVFMT_DURATION_FROM_BITRATE)
         return file->duration;
+    // Films of browsers don't contain their duration, and reading an hour from a server takes minutes.
+    static std::mutex knownLock;
+    static std::map<CString, int64_t> known; // by their identities; protected by the lock
+    const CString identity = Identity();
+    {
+        const std::lock_guard held(knownLock);
+        if (const auto found = known.find(identity); found != known.end()) return found->second;
+    }
     std::map<int, int64_t> ends; // of the streams, in their own time bases
     int64_t end = Start();
     int result = 0;
@@ -172,7 +186,13 @@ int64_t MediaInput::MeasureDuration()
             end, av_rescale_q(streamEnd, file->streams[packet->stream_index]->time_base, AV_TIME_BASE_Q));
         av_packet_unref(packet.get());
     }
-    return result == AVERROR_EXIT ? result : end - Start();
+    if (result == AVERROR_EXIT) return result;
+    // A film that is still being written, or whose disk has failed, is measured again.
+    if (!HasDiskFailed(*file) && !identity.empty() && identity == Identity()) {
+        const std::lock_guard held(knownLock);
+        known[identity] = end - Start();
+    }
+    return end - Start();
 }
 
 bool MediaInput::HasStream(int index, AVMediaType type) const
@@ -288,8 +308,7 @@ std::vector<int64_t> MediaInput::ReadTimes(int most)
 bool MediaInput::IsCutShortBefore(int64_t time) const
 {
     if (!file || stream < 0 || !readFailed) return false;
-    // Its drive is gone, for example.
-    if (file->pb && file->pb->error < 0 && file->pb->error != AVERROR_EOF) return true;
+    if (HasDiskFailed(*file)) return true;
     if (readUntil == INT64_MIN) return false;
     if (file->duration_estimation_method == AVFMT_DURATION_FROM_BITRATE) return false; // only an estimate
     const AVStream& own = Stream();

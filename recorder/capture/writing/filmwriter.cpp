@@ -295,13 +295,21 @@ CString FilmWriter::PicturesFile() const
 }
 
 bool RunAndFindDamage(const CStringArray& films, const ProgressCallback& onProgress,
-                      const std::function<bool()>& work, int64_t fromMs, int64_t toMs)
+                      const std::function<bool(const ProgressCallback& onProgress)>& work, int64_t fromMs,
+                      int64_t toMs)
 {
+    std::atomic<double> searched = 0;
     const auto search = [&](std::stop_token stop) {
-        for (const CString& film : films)
-            if (IsFilmDamaged(film, stop, fromMs, toMs)) ConvertedDamagedSource = true;
+        for (size_t i = 0; i < films.size(); ++i) {
+            const auto report = [&](double done) { searched = (double(i) + done) / double(films.size()); };
+            if (IsFilmDamaged(films[i], stop, fromMs, toMs, report)) ConvertedDamagedSource = true;
+        }
+        searched = 1;
     };
-    return RunWithSearch(work, search, onProgress);
+    const ProgressCallback reportSlower = [&](double done) {
+        return !onProgress || onProgress(std::min<double>(done, searched));
+    };
+    return RunWithSearch([&] { return work(reportSlower); }, search, reportSlower) && reportSlower(1);
 }
 
 bool ConvertFilm(const CString& source, const CString& target, const ProgressCallback& onProgress)
@@ -381,9 +389,9 @@ bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString
         inputs = inputs + "-vf" + FitFilter(picture, frame) + "-color_range tv -colorspace" +
                  (HasMatrixOfTelevision(frame) ? "smpte170m" : "bt709");
     }
-    const auto encode = [&] { return EncodeFilm(inputs, target, onProgress); };
+    const auto encode = [&](const ProgressCallback& report) { return EncodeFilm(inputs, target, report); };
     return HasFormat(film, OutputFormat::Wmv) ? RunAndFindDamage({film}, onProgress, encode, fromMs, toMs)
-                                              : encode();
+                                              : encode(onProgress);
 }
 
 bool EncodeFilm(const CStringArray& inputs, const CString& target, const ProgressCallback& onProgress)
@@ -396,9 +404,9 @@ bool AddSoundToFilm(const CString& film, const CString& sound, const CString& ta
 {
     const FilmFormat* const format = FilmFormatOf(target);
     const CStringArray inputs{"-y", "-i", film, "-i", sound};
-    return format && RunAndFindDamage({film}, onProgress, [&] {
+    return format && RunAndFindDamage({film}, onProgress, [&](const ProgressCallback& report) {
                return RunEngine(inputs + "-map 0:v -map 1:a -vcodec copy" + format->soundOptions, target,
-                                onProgress);
+                                report);
            });
 }
 

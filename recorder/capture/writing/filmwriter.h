@@ -70,9 +70,11 @@ private:
 inline std::atomic<bool> ConvertedDamagedSource = false;
 
 // Runs the work, and meanwhile looks for damage in the films that the work doesn't notice, between these
-// times in milliseconds. Returns the result of the work, or false if the callback ends the search.
+// times in milliseconds. The search may take longer, so the work must report its progress to the callback
+// that it gets. Returns the result of the work, or false if `onProgress` ends the search.
 bool RunAndFindDamage(const CStringArray& films, const ProgressCallback& onProgress,
-                      const std::function<bool()>& work, int64_t fromMs = 0, int64_t toMs = -1);
+                      const std::function<bool(const ProgressCallback& onProgress)>& work, int64_t fromMs = 0,
+                      int64_t toMs = -1);
 
 // These functions replace an existing target only by a complete film.
 

@@ -6,6 +6,7 @@
 #include "framework/resources.h"
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
+#include "recorder/tools/files/relatedfiles.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/tools/losses.h"
 #include "recorder/tools/resource.h"
@@ -214,7 +215,7 @@ void FrameEditorDialog::OnTruncate()
         AfxMessageBox(IDS_POSITIONS_EQUAL);
         return;
     }
-    const CString suggestion = WithoutExtension(sourcePath) + "_cut" + source->extensions.front();
+    const CString suggestion = NameForCut(sourcePath, source->extensions.front());
     const CString target = ChooseTarget(*this, FiltersFor(source->extensions), suggestion, {sourcePath});
     if (target.empty()) return;
     const bool isDone =

@@ -22,6 +22,11 @@ CStringArray NamesakesOf(const CString& recording)
     return files;
 }
 
+CString NameForCut(const CString& source, const CString& extension)
+{
+    return WithoutExtension(source) + "_cut" + extension;
+}
+
 CStringArray FurtherPartsOf(const CString& recording)
 {
     if (!FileExists(recording)) return {};

@@ -10,6 +10,9 @@
 // Returns the existing files in other formats with the same name. They were probably made from the recording.
 CStringArray NamesakesOf(const CString& recording);
 
+// Returns the name that is suggested for a film or recording that is cut out of this one.
+CString NameForCut(const CString& source, const CString& extension);
+
 // Returns nothing if the recording doesn't exist. Call it before the recording is replaced, and SetAside
 // afterwards, which gives the files free names. TakeKeptFiles returns them for the user, whose projects may
 // contain these files.

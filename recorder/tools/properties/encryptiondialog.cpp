@@ -13,8 +13,8 @@
 #include "recorder/tools/resource.h"
 #include "skin/windows/askwithcancel.h"
 
-// Returns the webcam film, the other parts of the recording, and the films and programs made from it that
-// anybody can still open, as lines.
+// Returns the webcam film, the other parts of the recording, and the films and programs made or cut from it
+// that anybody can still open, as lines.
 static CString OpenFilesBeside(const CString& recording)
 {
     const CString first = FirstPartOf(recording);
@@ -28,6 +28,9 @@ static CString OpenFilesBeside(const CString& recording)
     for (const CString& film : WebcamFilesOf(first)) lines += "\n" + film;
     addOpen(first);
     for (const CString& made : NamesakesOf(first)) addOpen(made);
+    CString part = first;
+    for (int number = 2; FileExists(part); part = NameOfPart(first, number++))
+        for (const OutputFormatInfo& info : OutputFormats) addOpen(NameForCut(part, info.extension));
     return lines;
 }
 
@@ -77,9 +80,10 @@ CString EncryptRecording(const ToolCall& call)
 {
     const std::optional<CString> password = ChoosePassword(call);
     if (!password) return {};
+    const CString player = GetModuleFolder() + "\\Player\\WqzPlayer.exe";
     CString open;
     const auto encrypt = [&](const ProgressCallback& onProgress) {
-        const bool isDone = ProtectRecording(call.file, *password, onProgress);
+        const bool isDone = ProtectRecording(call.file, *password, onProgress, player);
         if (isDone) open = OpenFilesBeside(call.file);
         return isDone;
     };

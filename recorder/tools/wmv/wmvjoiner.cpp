@@ -226,8 +226,8 @@ bool JoinWmvFiles(const CString& output, const CStringArray& inputs, const Progr
     if (output.empty() || inputs.empty() || InitFFmpegLibraries() != 0) return false;
     try {
         PendingFile file(output, true);
-        const auto join = [&] {
-            Join(file.WritePath(), inputs, onProgress);
+        const auto join = [&](const ProgressCallback& report) {
+            Join(file.WritePath(), inputs, report);
             return true;
         };
         if (!RunAndFindDamage(inputs, onProgress, join)) return false;

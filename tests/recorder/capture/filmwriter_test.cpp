@@ -214,6 +214,24 @@ TEST(FilmWriter, ConvertedFilmsOfACamcorderHaveNoCombs)
     }
 }
 
+// Adding a sound copies an hour of pictures in seconds, but looking for damage in them takes longer.
+TEST(FilmWriter, TheProgressIsThatOfTheSearchForDamageIfThisIsSlower)
+{
+    const QuietRecorder recorder;
+    const CString film = recorder.folder.path + "\\film.mp4";
+    ASSERT_TRUE(TestClip{.seconds = 5}.Write(film));
+    std::vector<double> progress;
+    const auto report = [&](double done) {
+        progress.push_back(done);
+        return true;
+    };
+    ASSERT_TRUE(
+        RunAndFindDamage({film, film}, report, [](const ProgressCallback& quick) { return quick(1); }));
+    EXPECT_TRUE(std::ranges::is_sorted(progress));
+    EXPECT_LT(progress.front(), 0.5);
+    EXPECT_EQ(progress.back(), 1);
+}
+
 // Screen recorders can store the microphone and the computer's sound separately. Newer phones add surround
 // sound that only they can play.
 TEST(FilmWriter, ConvertedFilmsKeepEverythingThatIsHeard)

@@ -7,6 +7,7 @@
 #include "playback/resource.h"
 #include "recfile/editing/recordingedit.h"
 #include "recfile/editing/recordingpassword.h"
+#include "recfile/editing/selfplayingexe.h"
 #include "recfile/recordingreader.h"
 #include "recorder/settings/resource.h"
 #include "recorder/tools/help/usagetipsdialog.h"
@@ -260,9 +261,10 @@ TEST_F(FileTools, EncryptingOnePartNamesTheOthers)
 {
     const CString open = *ReadWholeFile(path);
     for (const char* name : {"take_2.wqz", "take_3.wqz"}) ASSERT_TRUE(ReplaceWholeFile(In(name), open));
-    ASSERT_TRUE(ReplaceWholeFile(In("take.mp4"), "made from it"));
+    for (const char* name : {"take.mp4", "take_cut.wqz", "take_2_cut.avi"})
+        ASSERT_TRUE(ReplaceWholeFile(In(name), "made from it"));
     EXPECT_EQ(Said(IDS_ENCRYPTED) + Said(IDS_STILL_OPEN) + path + "\n" + In("take_3.wqz") + "\n" +
-                  In("take.mp4") + "\n",
+                  In("take.mp4") + "\n" + In("take_cut.wqz") + "\n" + In("take_2_cut.avi") + "\n",
               Use(ID_ENCRYPT, In("take_2.wqz"), [] {
                   const UsedDialog dialog(IDC_CONFIRMATION);
                   dialog.Type(IDC_NEW_PASSWORD, "Secret");
@@ -329,6 +331,24 @@ TEST_F(FileTools, EncryptsTheContentOfAnEarlierVersionsRecording)
     EXPECT_EQ(Counting(0, 49), RecordedNumbers(path, "Secret"));
     EXPECT_EQ(Said(IDS_ALREADY_ENCRYPTED), Use(ID_ENCRYPT, path));
     EXPECT_FALSE(IsOnlyHeaderEncrypted(path));
+}
+
+TEST_F(FileTools, AnEncryptedSelfPlayingFileGetsThePresentPlayer)
+{
+    const CString exe = In("tour.exe"), former = In("former.dat"),
+                  player = GetModuleFolder() + "\\Player\\WqzPlayer.exe";
+    ASSERT_TRUE(ReplaceWholeFile(former, "former") && BuildSelfPlayingExe(exe, {path}, former));
+    CreateDirectoryW(WidePath(GetFolderOfPath(player)).c_str(), nullptr);
+    ASSERT_TRUE(ReplaceWholeFile(player, "present"));
+    EXPECT_EQ(Said(IDS_ENCRYPTED), Use(ID_ENCRYPT, exe, [] {
+                  const UsedDialog dialog(IDC_CONFIRMATION);
+                  dialog.Type(IDC_NEW_PASSWORD, "Secret");
+                  dialog.Type(IDC_CONFIRMATION, "Secret");
+                  dialog.Press(IDOK);
+              }));
+    EXPECT_EQ("present", ReadWholeFile(exe)->substr(0, 7));
+    EXPECT_EQ(Counting(0, 49), RecordedNumbers(exe, "Secret"));
+    DeleteFolderTree(GetFolderOfPath(player));
 }
 
 TEST_F(FileTools, PlaybackSettingsBelongToOneRecordingOrToAllNewOnes)
