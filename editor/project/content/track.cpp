@@ -86,17 +86,6 @@ bool Track::HasRoom(int64_t startMs, int64_t lengthMs) const
     return !HasItem(next) || items[next].startMs >= startMs + lengthMs;
 }
 
-bool Track::WouldPushFilm(int64_t startMs, int64_t lengthMs) const
-{
-    int index = FirstEndingAfter(items, startMs);
-    if (HasItem(index)) startMs = std::min(startMs, items[index].startMs);
-    for (int64_t endMs = startMs + lengthMs; HasItem(index) && items[index].startMs < endMs; ++index) {
-        if (IsFilm(items[index])) return true;
-        endMs += items[index].lengthMs;
-    }
-    return false;
-}
-
 int64_t Track::NearestRoom(int64_t startMs, int64_t lengthMs) const
 {
     const int64_t wanted = std::max<int64_t>(startMs, 0);

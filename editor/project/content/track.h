@@ -34,8 +34,6 @@ struct Track
     // there is one.
     int64_t InsertTime(int64_t ms) const;
     bool HasRoom(int64_t startMs, int64_t lengthMs) const;
-    // Returns whether InsertAndPush would move a film with an item of this length.
-    bool WouldPushFilm(int64_t startMs, int64_t lengthMs) const;
     // Returns the start time with enough room that is nearest to this one.
     int64_t NearestRoom(int64_t startMs, int64_t lengthMs) const;
 
