@@ -348,6 +348,9 @@ LRESULT EditorMainWindow::OnQueryEndSession(WPARAM, LPARAM)
 // Windows may end the process when this function returns.
 LRESULT EditorMainWindow::OnEndSession(WPARAM isEnding, LPARAM)
 {
-    if (isEnding) std::ignore = project.FinishSaving();
+    if (isEnding) {
+        project.FollowMovedFolder(); // its notice can't arrive any more
+        std::ignore = project.FinishSaving();
+    }
     return Default();
 }

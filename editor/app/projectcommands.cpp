@@ -179,7 +179,11 @@ bool ProjectCommands::FinishSaving()
 bool ProjectCommands::MayLeaveProject()
 {
     finishRecordings();
-    const bool isSaved = FinishSaving();
+    bool isSaved = FinishSaving();
+    // The notice about a renamed folder may still wait for the end of a question. Afterwards, the new paths
+    // of the films would be lost.
+    project.FollowMovedFolder();
+    isSaved = isSaved && FinishSaving();
     const CString report = project.TakeSaveReport();
     if (!isSaved && AfxMessageBox("The last changes of this project could not be saved:\n" +
                                       project.Files().Path() + TakeWriteFault() + "\nLeave it and lose them?",

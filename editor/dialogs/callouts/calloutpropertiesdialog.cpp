@@ -70,6 +70,8 @@ void CalloutPropertiesDialog::ShowDurations()
 
 LRESULT CalloutPropertiesDialog::OnSliderChanged(WPARAM, LPARAM seconds)
 {
+    // A mere click on the thumb also sends its position, which is rounded.
+    if (seconds == std::max(std::lround(record.durationMs / 1000.0), 1l)) return 1;
     record.durationMs = int64_t(seconds) * 1000;
     ShowDurations();
     Changed();

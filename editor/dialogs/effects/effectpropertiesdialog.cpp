@@ -17,6 +17,11 @@ constexpr int Largest = 10000, FastestTenths = 5, SlowestTenths = 300;
 constexpr double Shortest = 0.1, Longest = 24 * 3600; // seconds
 constexpr int AreaFields[]{IDC_EFFECT_X, IDC_EFFECT_Y, IDC_EFFECT_WIDTH, IDC_EFFECT_HEIGHT};
 
+int TenthsOf(const EffectEntry& entry)
+{
+    return Truncated(entry.durationMs / 100.0);
+}
+
 } // namespace
 
 EffectPropertiesDialog::EffectPropertiesDialog(HWND parent, const DrawingLibraries& libraries,
@@ -47,7 +52,7 @@ bool EffectPropertiesDialog::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
     durationSlider.CreateThumb(IDB_SLIDER_THUMB, 6, 12);
-    durationSlider.SetRange(FastestTenths, SlowestTenths);
+    durationSlider.SetRange(FastestTenths, std::max(SlowestTenths, TenthsOf(entry)));
     const auto embed = [this](CDialog& part, int placeId) {
         part.Create(*this);
         part.Move(ItemRect(*this, placeId));
@@ -95,6 +100,8 @@ void EffectPropertiesDialog::OnDurationTyped()
 
 LRESULT EffectPropertiesDialog::OnDurationSlider(WPARAM, LPARAM tenths)
 {
+    // A mere click on the thumb also sends its position, which may be rounded or at the end of the range.
+    if (tenths == shownTenths) return 0;
     entry.durationMs = tenths * 100;
     Changed();
     return 0;
@@ -150,7 +157,8 @@ void EffectPropertiesDialog::ShowEntry()
                                            {IDC_EFFECT_HEIGHT, area.Height()}};
     for (const auto& [id, number] : numbers)
         if (Item(id) != typing) SetItemText(id, Format("%.10g", number));
-    durationSlider.SetPosition(Truncated(entry.durationMs / 100.0));
+    durationSlider.SetPosition(TenthsOf(entry));
+    shownTenths = durationSlider.Position();
     if (view.enabled) view.ShowRect(FloatRect::Of(area));
     if (zoomPanel.Exists() && !IsChild(zoomPanel, typing)) {
         zoomPanel.rate = ZoomRateOf(entry);

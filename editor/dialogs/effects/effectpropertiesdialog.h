@@ -38,6 +38,7 @@ private:
     double seconds = 0;
     bool showing = true;
     SkinSlider durationSlider;
+    int shownTenths = 0;
     ZoomPanDialog zoomPanel;
     PictureViewPanel view;
 };

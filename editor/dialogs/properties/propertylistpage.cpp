@@ -197,6 +197,11 @@ int PropertyListPage::AddChoiceRow(const CString& caption, RowNumber index,
     return Finish(row);
 }
 
+void PropertyListPage::KeepOnReset(int id)
+{
+    FindRow(id)->reset = [] {};
+}
+
 void PropertyListPage::EnableRow(int id, bool enable)
 {
     Row& row = *FindRow(id);

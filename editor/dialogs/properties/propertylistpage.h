@@ -52,6 +52,7 @@ public:
     int AddChoiceRow(const CString& caption, RowNumber index, std::function<CString(int)> nameOf,
                      std::function<int(int)> choose);
     void EnableRow(int id, bool enable);
+    void KeepOnReset(int id); // "Defaut" doesn't change this row.
     void ClearRows();
     // Call it when the values have been changed elsewhere.
     void ShowValues();

@@ -6,7 +6,7 @@
 #include "framework/resources.h"
 
 FeedbackDialog::FeedbackDialog(HWND parent, QuizAnswer edited)
-    : SkinDialog(IDD_ANSWER_FEEDBACK, parent), answer(std::move(edited)),
+    : SkinDialog(IDD_ANSWER_FEEDBACK, parent), answer(std::move(edited)), original(answer),
       personal(!answer.feedback.empty() || !answer.detail.empty())
 {
     title = LoadText(IDS_TITLE_ANSWER_FEEDBACK);
@@ -40,4 +40,12 @@ void FeedbackDialog::OnOK()
     if (answer.feedback.size() <= MaxAnswerFeedbackBytes) return EndDialog(IDOK);
     AfxMessageBox("The feedback is too long. Longer texts have room under \"Detail\".");
     SetFocus(Item(IDC_ANSWER_FEEDBACK));
+}
+
+// The detail may have many lines, and Esc is easily pressed once too often.
+void FeedbackDialog::OnCancel()
+{
+    UpdateData(true);
+    constexpr char warning[] = "Your changes to this answer will be lost.\nClose it all the same?";
+    if (answer == original || AfxMessageBox(warning, MB_YESNO | MB_DEFBUTTON2) == IDYES) EndDialog(IDCANCEL);
 }

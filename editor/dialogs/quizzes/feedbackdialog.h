@@ -14,7 +14,10 @@ public:
 private:
     bool OnInitDialog() override;
     void OnOK() override;
+    void OnCancel() override;
+    void OnCloseButton() override { OnCancel(); }
     void FollowChoice();
 
+    const QuizAnswer original;
     int personal;
 };

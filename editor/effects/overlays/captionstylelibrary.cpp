@@ -120,8 +120,8 @@ void CaptionStyleLibrary::DrawStyledText(PixelImage& frame, const CaptionStyle& 
     }
     if (moved.angle == 0 && moved.opacity == 255) return paint(frame, moved.rect);
 
-    PixelImage layer =
-        PixelImage::Filled(std::min(moved.rect.Width(), 4096), std::min(moved.rect.Height(), 4096), 0);
+    const PixelRect size = SizeFor(moved.rect);
+    PixelImage layer = PixelImage::Filled(size.Width(), size.Height(), 0);
     paint(layer, layer.Bounds());
     DrawTransformed(frame, moved.rect, Transform::Turn(moved.angle, FloatRect::Of(moved.rect).Center()),
                     layer, moved.opacity);

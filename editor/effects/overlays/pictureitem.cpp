@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int largestLayer = 4096, lightInMask = 200;
+constexpr int lightInMask = 200;
 
 // Masks are opaque grey images, in which white parts show the picture.
 int ShareOf(Pixel shape)
@@ -119,14 +119,21 @@ PixelImage BorderOf(const PixelImage& shape, const OutlineStyle& border, float s
 // Draws the shadow of the opaque parts. The result is larger by a margin.
 PixelImage ShadowOf(const PixelImage& picture, const OutlineStyle& shadow, float scale)
 {
-    const int radius = Truncated(shadow.blur * scale + 0.5), margin = radius > 0 ? 10 : 0;
+    // In a film that is larger than the project, the radius can be larger than GaussianBlurEffect reaches.
+    constexpr int gaussianReach = 10, mostRadius = 120;
+    const int radius = Truncated(std::min(shadow.blur * scale + 0.5f, float(mostRadius)));
+    const bool isWide = radius > gaussianReach;
+    const int margin = isWide ? radius * 3 / 2 : radius > 0 ? gaussianReach : 0;
     PixelImage result(picture.Width() + 2 * margin, picture.Height() + 2 * margin, true);
     const Pixel color = FromColorRef(shadow.color, AlphaOfPercent(100 - shadow.transparency));
     FillPixels(result, [&](int x, int y) {
         const bool over = picture.Bounds().Contains(x - margin, y - margin);
         return WithAlpha(color, over ? Alpha(picture.At(x - margin, y - margin)) * Alpha(color) / 255 : 0);
     });
-    if (radius > 0) GaussianBlurEffect{radius}.Apply(result);
+    if (isWide)
+        WideBlurEffect{radius / 2.0}.Apply(result);
+    else if (radius > 0)
+        GaussianBlurEffect{radius}.Apply(result);
     return result;
 }
 
@@ -192,8 +199,8 @@ void DrawPictureItem(PixelImage& target, const MovedOverlay& place, const PixelI
         !style.flipHorizontal && !style.flipVertical)
         return DrawTransformed(target, place.rect, turn, picture, place.opacity);
 
-    const int width = std::min(place.rect.Width(), largestLayer),
-              height = std::min(place.rect.Height(), largestLayer);
+    const PixelRect size = SizeFor(place.rect);
+    const int width = size.Width(), height = size.Height();
     PixelImage layer = style.keyLevel > 0
                            ? Scaled(Keyed(picture, style.keyColor, style.keyLevel), width, height)
                            : Scaled(picture, width, height);

@@ -59,8 +59,8 @@ public:
 
     void DrawPicture(const PixelImage& picture)
     {
-        const PixelRect bounds = inside.Bounds(), place = rect.Pixels();
-        PixelImage fitted = Scaled(picture, std::min(place.Width(), 4096), std::min(place.Height(), 4096));
+        const PixelRect bounds = inside.Bounds(), place = rect.Pixels(), size = SizeFor(place);
+        PixelImage fitted = Scaled(picture, size.Width(), size.Height());
         fitted.Flip(style.flipHorizontal, style.flipVertical);
         PixelImage layer = PixelImage::Filled(bounds.Width(), bounds.Height(), 0);
         if (!layer.IsValid()) return;

@@ -20,7 +20,11 @@ static SharedImage CachedPicture(const CString& path, const FileStamp& stamp, bo
     if (stamp == FileStamp()) return nullptr;
     static RecentValues<std::pair<CString, FileStamp>, SharedImage, 12> recent;
     return recent.Get(
-        {path, stamp}, [&] { return WithFewerPixels(LoadPicture(path), 1 << 23); },
+        {path, stamp},
+        [&] {
+            const SharedImage picture = WithFewerPixels(LoadPicture(path), 1 << 23);
+            return picture && picture->IsValid() ? picture : nullptr; // there may be memory later
+        },
         [&](const SharedImage& picture) { return picture || !triesAgain; });
 }
 

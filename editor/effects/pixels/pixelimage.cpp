@@ -1,11 +1,14 @@
 #include "editor/effects/pixels/pixelimage.h"
 
 #include <mutex>
+#include <new>
 #include <utility>
 #include <vector>
 
 #include "editor/effects/pixels/parallel.h"
 #include "editor/effects/pixels/sparememory.h"
+
+thread_local bool NeedsAllImages::isActive = false;
 
 namespace {
 
@@ -84,6 +87,7 @@ PixelImage::PixelImage(int width, int height, bool hasAlpha)
     if (width <= 0 || height <= 0 || int64_t(width) * height > mostPixels) return;
     const size_t count = size_t(width) * height;
     Pixel* pixels = Spares().Take(count);
+    if (!pixels && NeedsAllImages::IsActive()) throw std::bad_alloc();
     *this = PixelImage(pixels, width, height, width * sizeof(Pixel), hasAlpha);
     memory = {pixels, {count}};
 }

@@ -92,6 +92,16 @@ SharedImage WithFewerPixels(SharedImage picture, int64_t mostPixels)
         Scaled(*picture, side(picture->Width()), side(picture->Height())));
 }
 
+PixelRect SizeFor(const PixelRect& place)
+{
+    if (place.IsEmpty()) return {};
+    constexpr double mostPixels = 1 << 24, longestSide = 1 << 14;
+    const double width = place.Width(), height = place.Height();
+    const double scale =
+        std::min({1.0, std::sqrt(mostPixels / (width * height)), longestSide / std::max(width, height)});
+    return {0, 0, std::max(int(width * scale), 1), std::max(int(height * scale), 1)};
+}
+
 void DrawTransformed(PixelImage& target, const PixelRect& place, const Transform& transform,
                      const PixelImage& picture, int opacity)
 {
@@ -102,7 +112,8 @@ void DrawTransformed(PixelImage& target, const PixelRect& place, const Transform
                           picture, opacity);
     }
     // The sharp filter does the scaling. The sampling then uses about one pixel for each pixel.
-    const PixelImage fitted = Scaled(picture, std::min(place.Width(), 4096), std::min(place.Height(), 4096));
+    const PixelRect size = SizeFor(place);
+    const PixelImage fitted = Scaled(picture, size.Width(), size.Height());
     const FloatRect whole = FloatRect::Of(fitted.Bounds());
     const Transform forth = Transform::Stretch(whole, FloatRect::Of(place)).Then(transform);
     const double area = double(forth.alongX.x) * forth.alongY.y - double(forth.alongX.y) * forth.alongY.x;

@@ -10,6 +10,9 @@ void DrawScaled(PixelImage& target, const PixelRect& place, const PixelImage& pi
 PixelImage Scaled(const PixelImage& picture, int width, int height);
 // Returns the picture itself, or a smaller copy if it has more pixels than this.
 SharedImage WithFewerPixels(SharedImage picture, int64_t mostPixels);
+// Returns the size that a picture needs to be drawn at the place. It is smaller than a place that is far
+// larger than usual frames, which would need too much memory and time.
+PixelRect SizeFor(const PixelRect& place);
 
 // Scales the picture to the place and then applies the transform. The edges are smooth.
 void DrawTransformed(PixelImage& target, const PixelRect& place, const Transform& transform,

@@ -2,6 +2,23 @@
 
 #include "editor/dialogs/cursors/cursorsettingspage.h"
 #include "editor/panels/cursors/resource.h"
+#include "framework/app.h"
+
+namespace {
+
+// Returns whether the cursor is a part of all pictures of the films, so that no effect can change it.
+bool HasOnlyDrawnCursors(const Sequence& sequence)
+{
+    bool hasFilm = false;
+    for (const Track& track : sequence.tracks)
+        for (const TimelineItem& item : track.items) {
+            if (item.fromRecording) return false;
+            hasFilm |= item.itemKind == ItemKind::Video;
+        }
+    return hasFilm;
+}
+
+} // namespace
 
 CursorEffectsPanel::CursorEffectsPanel(PageHost& host)
     : RecordListPage(
@@ -12,7 +29,7 @@ CursorEffectsPanel::CursorEffectsPanel(PageHost& host)
            .openCommand = ID_EDIT_CURSOR_EFFECT,
            .deleteCommand = ID_DELETE_CURSOR_EFFECT,
            .hintPicture = IDB_CURSOR_TILE,
-           .hint = "Highlight the cursor of a recording and its clicks.\n\n"
+           .hint = "Highlight the cursor of a WQZ recording and its clicks.\n\n"
                    "Move the play-head to the moment, click \"Add\" and then \"Edit\"."})
 {
     MenuButton(IDR_CURSOR_MENU, IDS_TIP_CURSOR_MENU);
@@ -43,6 +60,9 @@ void CursorEffectsPanel::EditSelected()
 {
     const int row = RowToChange();
     if (row < 0) return;
+    if (HasOnlyDrawnCursors(project.GetCurrentSequence()))
+        AfxMessageBox("In these films, the cursor is a part of the pictures and can't be changed.\nIt can be "
+                      "changed in recordings in the format WQZ.");
     BringIntoView(row);
     EditLive(CursorSettingsPage(*this, project.Content().cursorEffects[row]), &ProjectContent::cursorEffects,
              row);

@@ -7,6 +7,7 @@
 #include "editor/effects/overlays/shapepath.h"
 #include "editor/effects/pixels/parallel.h"
 #include "editor/effects/pixels/scaling.h"
+#include "editor/effects/pixels/sparememory.h"
 #include "editor/effects/transitions/transitioneffect.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
@@ -457,6 +458,7 @@ static CSize InSquarePixels(const Sequence& sequence, CSize size)
 SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries& libraries, int64_t time,
                            CSize size, const std::vector<Layer>& layers, const DrawingSource& drawings)
 {
+    const NeedsAllImages orNoFrame;
     // Texts and turned pictures would be distorted by drawing them in the pixels of a DVD, which aren't
     // square.
     const CSize composed = InSquarePixels(content.sequence, size);

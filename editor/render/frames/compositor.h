@@ -14,7 +14,7 @@ using DrawingSource = std::function<SharedImage(const CString& path)>;
 
 // Draws the clips with their properties, effects, motions, styles and transitions on black, then the callouts
 // and the captions. The result is opaque. If nothing changes the picture of a source, it is returned without
-// copying. The time is in microseconds.
+// copying. The time is in microseconds. Throws std::bad_alloc if there isn't enough memory for everything.
 SharedPicture ComposeFrame(const ProjectContent& content, const DrawingLibraries& libraries, int64_t time,
                            CSize size, const std::vector<Layer>& layers,
                            const DrawingSource& drawings = CachedPictureForFrame);

@@ -144,6 +144,7 @@ void FramePipeline::Update(ComposedFrame& frame)
 SharedPicture FramePipeline::Compose(Decoded& next, const ProjectContent& shown)
 {
     try {
+        const NeedsAllImages untilFinished;
         if (!next.layers) return PictureOf({});
         SharedPicture picture = ComposeFrame(shown, libraries, next.time, size, *next.layers,
                                              [this](const CString& path) { return drawings.Read(path); });

@@ -1,6 +1,7 @@
 #include "editor/render/frames/layerreader.h"
 
 #include "editor/effects/pixels/scaling.h"
+#include "editor/effects/pixels/sparememory.h"
 #include "editor/project/content/filmtracks.h"
 #include "editor/project/content/shownpictures.h"
 
@@ -33,6 +34,7 @@ LayerReader::Sources LayerReader::TakeSources()
 
 std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time, bool withCursor)
 {
+    const NeedsAllImages orNoFrame;
     const int64_t ms = time / 1000;
     for (OpenSource& open : sources) open.inUse = false;
 
@@ -107,14 +109,16 @@ static SharedPicture SmallerCopy(const Picture& picture, int64_t mostPixels)
                                            std::move(overlays));
 }
 
-// Returns the picture, or a smaller one if too many large sources are open.
+// Returns the picture, or a smaller one if this reader has too many large sources open. Those of others don't
+// count, because a production would otherwise become slow and less sharp while the preview has its own.
 SharedPicture LayerReader::SaveMemory(OpenSource& open, SharedPicture picture)
 {
     const bool isFilm = open.source->IsFilm();
     const auto isTooMuch = [&] {
-        const int64_t own = open.source->KeptBytes();
-        open.kept.Set(own);
-        return KeptMemory::OfAll() > (isFilm ? MostBytesOfFilms : MostBytesOfPictures) ||
+        const int64_t own = open.keptBytes = open.source->KeptBytes();
+        int64_t all = 0;
+        for (const OpenSource& each : sources) all += each.keptBytes;
+        return all > (isFilm ? MostBytesOfFilms : MostBytesOfPictures) ||
                (visibleClips > 1 && own * visibleClips > MostBytesOfAlike);
     };
     if (!picture || !isTooMuch()) return picture;
@@ -126,7 +130,7 @@ SharedPicture LayerReader::SaveMemory(OpenSource& open, SharedPicture picture)
     if (!isTooMuch() || isSmall) return picture;
     if (isFilm) picture = SmallerCopy(*picture, most);
     open.source->Rest(most);
-    open.kept.Set(open.source->KeptBytes());
+    open.keptBytes = open.source->KeptBytes();
     return isFilm ? picture : open.source->At(0, {}).picture;
 }
 

@@ -2,9 +2,7 @@
 // continue where the previous one was cut. Use it on one thread at a time.
 #pragma once
 
-#include <atomic>
 #include <list>
-#include <utility>
 
 #include "editor/effects/pixels/filestamp.h"
 #include "editor/project/content/projectcontent.h"
@@ -33,7 +31,8 @@ public:
 
     // Starts with the bottom track. The time is in microseconds of the timeline. Without `withCursor`,
     // recordings show their cursor only if the project has a cursor effect. Everything else is as in the
-    // film, because the user looks at this picture to check what is hidden.
+    // film, because the user looks at this picture to check what is hidden. Throws std::bad_alloc if there
+    // isn't enough memory.
     std::vector<Layer> Read(const ProjectContent& content, int64_t time, bool withCursor);
     // Returns those that another thread can use, and keeps the others.
     Sources TakeSources();
@@ -42,20 +41,6 @@ public:
     DrawingReader drawings; // for what is drawn over these pictures
 
 private:
-    // Counts the memory that all sources of the program keep.
-    class KeptMemory
-    {
-    public:
-        KeptMemory() = default;
-        KeptMemory(const KeptMemory&) = delete;
-        ~KeptMemory() { Set(0); }
-        void Set(int64_t now) { all += now - std::exchange(bytes, now); }
-        static int64_t OfAll() { return all; }
-
-    private:
-        static inline std::atomic<int64_t> all = 0;
-        int64_t bytes = 0;
-    };
     struct Identity
     {
         CString path;
@@ -70,7 +55,7 @@ private:
         std::unique_ptr<ClipPictures> source;
         int64_t time = 0;
         bool inUse = false; // for the current frame
-        KeptMemory kept;
+        int64_t keptBytes = 0;
         SourceReopening reopening;
     };
 

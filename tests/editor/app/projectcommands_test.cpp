@@ -250,6 +250,34 @@ TEST_F(Projects, AMovedOneFindsTheFilmsThatWereMovedWithIt)
     EXPECT_EQ(Project().clipBoxEntries.at(0).path, film);
 }
 
+TEST_F(Projects, KeepTheNewPathsIfTheyAreLeftRightAfterTheirFolderWasRenamed)
+{
+    const std::pair<const char*, std::function<void()>> ways[]{
+        {"Project", [this] { Command(ID_NEW_PROJECT); }},
+        {"Computer",
+         [this] {
+             for (const UINT message : {WM_QUERYENDSESSION, WM_ENDSESSION})
+                 Window().Send(message, TRUE, ENDSESSION_LOGOFF);
+         }},
+    };
+    for (const auto& [name, leave] : ways) {
+        const CString course = folder.path + "\\" + name, renamed = course + " 2";
+        ASSERT_TRUE(CreateDirectoryW(Wide(course).c_str(), nullptr));
+        ASSERT_TRUE(WritePlain(course + "\\logo.bmp", Colors::Blue));
+        Project().InsertCalloutItem({.durationMs = 1000, .imagePath = course + "\\logo.bmp"});
+        SaveAs(CString(name) + "\\Tour");
+        ASSERT_TRUE(
+            WaitUntil([&] { return MoveFileW(Wide(course).c_str(), Wide(renamed).c_str()) != FALSE; }));
+        Project().AddMarkerAtPosition();
+        leave();
+        ProjectContent saved;
+        std::vector<ClipboxRecord> clipBox;
+        ProjectFiles(renamed + "\\Tour\\Tour.umproj").Read(saved, clipBox, UnclearPaths::Keep);
+        ASSERT_EQ(saved.callouts.size(), 1u) << name;
+        EXPECT_EQ(saved.callouts[0].imagePath, renamed + "\\logo.bmp");
+    }
+}
+
 // The right ones may be on a drive that isn't connected today.
 TEST_F(Projects, UseOtherFilesWithTheSameNamesOnlyIfTheUserAgrees)
 {

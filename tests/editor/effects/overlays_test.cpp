@@ -92,6 +92,38 @@ TEST(Overlays, BordersAndShadowsFollowTheShapeAndTheScale)
     EXPECT_GT(Covered(Drawn({.shadow = {.distance = 6, .blur = 4, .direction = 8}})).right, 88);
 }
 
+// A film can be larger than the project.
+TEST(Overlays, ASoftShadowIsAsSoftInALargerFilm)
+{
+    const PictureStyle style{.shadow = {.distance = 6, .blur = 10, .direction = 8}};
+    const auto drawn = [&](int scale) {
+        PixelImage frame = PixelImage::Filled(100 * scale, 100 * scale, opaqueWhite);
+        const PixelRect rect{20 * scale, 30 * scale, 80 * scale, 70 * scale};
+        DrawPictureItem(frame, {rect}, PixelImage::Filled(60, 40, opaqueWhite), style, {}, float(scale));
+        return Painted(100, 100,
+                       [&](int x, int y) { return frame.At(x * scale + scale / 2, y * scale + scale / 2); });
+    };
+    EXPECT_EQ(Differences(drawn(4), drawn(1), 16).count, 0);
+}
+
+// As wide as two screens side by side. Each column has its own colour, which any scaling would mix.
+TEST(Overlays, VeryWidePicturesStaySharp)
+{
+    constexpr int width = 5120, height = 20;
+    const auto columns = std::make_shared<PixelImage>(
+        Painted(width, height, [](int x, int) { return x % 2 ? opaqueWhite : opaqueBlack; }));
+    const auto drawn = [&](const PictureStyle& style) {
+        PixelImage frame = PixelImage::Filled(width, height, pureBlue);
+        DrawPictureItem(frame, {frame.Bounds()}, *columns, style, {}, 1);
+        return frame;
+    };
+    EXPECT_EQ(Differences(drawn({.flipVertical = 1}), *columns).count, 0);
+    EXPECT_EQ(Differences(drawn({.quarterTurns = 2, .flipHorizontal = 1}), *columns).count, 0);
+    PixelImage frame = PixelImage::Filled(width, height, pureBlue);
+    DrawCallout(frame, FloatRect::Of(frame.Bounds()), "", {}, {.picture = columns});
+    EXPECT_EQ(Differences(frame, *columns).count, 0);
+}
+
 TEST(Overlays, MotionsAreReadAndFollowed)
 {
     const MotionPresetLibrary library = Motions();

@@ -90,7 +90,7 @@ TEST_F(CalloutsPage, PropertiesArePreviewedAndCancelRevertsThem)
         content.callouts[0].clickAction = ClickAction::OpenLink;
     });
     const CalloutItem before = callouts[0];
-    InDialog(ID_CALLOUT_PROPERTIES, IDOK, [](CWnd&) {});
+    InDialog(ID_CALLOUT_PROPERTIES, IDOK, [](CWnd& dialog) { ClickThumb(dialog.Item(IDC_CALLOUT_SHOW)); });
     EXPECT_TRUE(callouts[0] == before);
 
     const auto user = [&](CWnd& dialog) {

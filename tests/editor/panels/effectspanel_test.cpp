@@ -227,7 +227,8 @@ TEST_F(EffectsPage, TheRowsFollowTheTimeline)
     Project().Select({});
     Project().Select({ElementKind::EffectEntry, 0, 0}); // on another day
     Click(Rows()->Item(1290));                          // "Defaut"
-    EXPECT_EQ(Effects()[0], added);
+    EXPECT_EQ(Effects()[0].params, added.params);
+    EXPECT_EQ(Effects()[0].durationMs, 8000) << "would show again what the blur hides";
     Click(Rows()->Item(1291)); // "Return"
     EXPECT_TRUE(Find<ThumbnailChooser>(Panel()));
 
@@ -260,6 +261,19 @@ TEST_F(EffectsPage, TheRowsFollowTheTimeline)
     Project().Select({ElementKind::EffectEntry, 0, 0});
     PageCommand(ID_DELETE_EFFECT);
     EXPECT_EQ(Reopened().sequence.tracks[0].effectSet.entries.at(0).effectId, EffectId::Texture);
+}
+
+TEST_F(EffectsPage, AClickOnTheThumbKeepsALongDuration)
+{
+    Panel().AddEffectOfType(EffectId::Blur);
+    Project().Change(
+        [](ProjectContent& content) { content.sequence.tracks[0].effectSet.entries[0].durationMs = 60'040; });
+    WhenDialogOpens([](CWnd& dialog) {
+        ClickThumb(dialog.Item(IDC_EFFECT_DURATION_SLIDER));
+        Click(dialog.Item(IDOK));
+    });
+    PageCommand(ID_PROPERTIES);
+    EXPECT_EQ(Effects()[0].durationMs, 60'040);
 }
 
 TEST_F(EffectsPage, TheZoomCommandsDontDependOnTheCurrentTrack)

@@ -81,6 +81,13 @@ protected:
         SetFocus(slider);
         PressKey(key);
     }
+    // Doesn't move it.
+    static void ClickThumb(HWND slider)
+    {
+        CRect thumb;
+        SendMessageW(slider, TBM_GETTHUMBRECT, 0, LPARAM(&thumb));
+        Click(slider, thumb.Center());
+    }
 };
 
 constexpr int FirstRow = 20000; // the id of the first row in a PropertyListPage

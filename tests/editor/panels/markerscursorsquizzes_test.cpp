@@ -150,6 +150,20 @@ TEST_F(CursorPage, TheRecordedCursorCanBeShownUnchanged)
     EXPECT_EQ(Effect(), CursorEffectItem{.asRecorded = true});
 }
 
+TEST_F(CursorPage, SaysThatTheCursorOfAFilmCantBeChanged)
+{
+    PageCommand(ID_ADD_CURSOR_EFFECT);
+    for (const bool isRecording : {false, true}) {
+        Project().Change([=](ProjectContent& content) {
+            TimelineItem& clip = content.sequence.tracks[0].items[0];
+            clip.itemKind = ItemKind::Video;
+            clip.fromRecording = isRecording;
+        });
+        InDialog(ID_EDIT_CURSOR_EFFECT, IDCANCEL, [](CWnd&) {});
+        EXPECT_EQ(TakeMessages().find("the cursor is a part of") != CString::npos, !isRecording);
+    }
+}
+
 TEST_F(CursorPage, ACursorFileKeepsItsTransparency)
 {
     // A cursor file with 2 x 2 pixels of 32 bits, starting with the bottom row. Only the upper left pixel is
@@ -191,16 +205,19 @@ struct QuizPage : ListEditor
         });
         PageCommand(command);
     }
+    static void InNewAnswer(CWnd& editor, const std::function<void(CWnd& dialog)>& user)
+    {
+        editor.Post([&] { user(*CWnd::FromHandle(GetLastActivePopup(GetAncestor(editor, GA_ROOTOWNER)))); });
+        editor.Send(WM_COMMAND, IDC_ADD_ANSWER);
+    }
     static void AddAnswer(CWnd& editor, const CString& text)
     {
-        editor.Post([&] {
-            CWnd& dialog = *CWnd::FromHandle(GetLastActivePopup(GetAncestor(editor, GA_ROOTOWNER)));
+        InNewAnswer(editor, [&](CWnd& dialog) {
             dialog.SetItemText(IDC_ANSWER_TEXT, text);
             TakePicture(dialog, "answer-feedback");
             EXPECT_EQ(LayoutFaults(dialog), "");
             dialog.Send(WM_COMMAND, IDOK);
         });
-        editor.Send(WM_COMMAND, IDC_ADD_ANSWER);
     }
 };
 
@@ -223,6 +240,27 @@ TEST_F(QuizPage, UndoingAnInsertionKeepsTheSelectedQuiz)
     PageCommand(ID_DELETE_QUIZ_ENTRY);
     ASSERT_EQ(Items().size(), 1u) << "the next one is selected";
     EXPECT_EQ(Items()[0].name, "One");
+}
+
+TEST_F(QuizPage, EscDropsNoTypedAnswerWithoutAQuestion)
+{
+    Add(ID_ADD_QUIZ, 3000, IDC_ANSWER_SELECTION, "Test");
+    InDialog(ID_ADD_QUESTION, IDCANCEL, [this](CWnd& editor) {
+        InNewAnswer(editor, [this](CWnd& dialog) {
+            const HWND window = dialog;
+            Click(dialog.Item(IDC_PERSONAL_FEEDBACK));
+            dialog.SetItemText(IDC_ANSWER_DETAIL, "F7 pauses.\r\nF8 stops.");
+            PressKey(VK_ESCAPE);
+            EXPECT_THAT(TakeMessages(), testing::HasSubstr("will be lost"));
+            ASSERT_TRUE(IsWindow(window)) << "\"No\"";
+            answers = {IDYES};
+            PressKey(VK_ESCAPE);
+        });
+        EXPECT_TRUE(answers.empty());
+        TakeMessages();
+        InNewAnswer(editor, [](CWnd&) { PressKey(VK_ESCAPE); });
+        EXPECT_EQ(TakeMessages(), "") << "nothing was typed";
+    });
 }
 
 TEST_F(QuizPage, QuestionsAreCreatedMovedAndSaved)

@@ -623,3 +623,24 @@ TEST(RenderCompositor, ManyVisibleClipsKeepNoLargeKeysInTheMemory)
     EXPECT_EQ(layers.back().picture->Overlays().size(), 1u) << "the pressed key is still visible";
     EXPECT_LT(usedBytes() - before, 130ll << 20);
 }
+
+// A production would otherwise reduce its pictures, and open its films again for each frame.
+TEST(RenderCompositor, ThePreviewsLargePicturesTakeNoMemoryFromAProduction)
+{
+    ProjectFixture fixture;
+    constexpr int side = 5792;
+    const auto contentWith = [&](std::initializer_list<const char*> names) {
+        ProjectContent content;
+        for (const char* name : names) {
+            const CString path = fixture.SourcePath(name);
+            EXPECT_TRUE(ReplaceWholeFile(path, BlankPng(side, side)));
+            content.sequence.AddTrack(0, TrackType::Video);
+            content.sequence.tracks[0].items = {Clip(ItemKind::Picture, 0, 1000, path)};
+        }
+        return content;
+    };
+    SourceFaults faults;
+    LayerReader preview(faults), production(faults);
+    EXPECT_EQ(preview.Read(contentWith({"1.png", "2.png", "3.png"}), 0, true).back().picture->Width(), side);
+    EXPECT_EQ(production.Read(contentWith({"4.png"}), 0, true).at(0).picture->Width(), side);
+}

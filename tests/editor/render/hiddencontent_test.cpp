@@ -1,6 +1,10 @@
 // Content under a blur must stay hidden in the still preview, in playback and in the exported film, whatever
 // other effects and properties move the picture, and in whichever order they were added.
+#include <cstdlib>
+#include <new>
+
 #include "common/drawing/imagefiles.h"
+#include "common/system/parallel.h"
 #include "editor/effects/frames/effectid.h"
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/effects/pixels/bitmaps.h"
@@ -9,9 +13,20 @@
 #include "editor/project/content/effectplaces.h"
 #include "editor/render/frames/framepipeline.h"
 #include "editor/render/frames/stillframes.h"
+#include "framework/file.h"
 #include "tests/editor/effects/testpictures.h"
 #include "tests/editor/render/projectfixture.h"
+#include "tests/support/craftedfiles.h"
 #include "tests/support/media.h"
+
+// This thread gets no memory for the image with this number, counted from 1.
+static thread_local int refusedImage = 0;
+
+// Images are allocated with this operator.
+void* operator new[](size_t bytes, const std::nothrow_t&) noexcept
+{
+    return refusedImage > 0 && --refusedImage == 0 ? nullptr : std::malloc(std::max<size_t>(bytes, 1));
+}
 
 namespace {
 
@@ -75,12 +90,12 @@ struct HiddenContent : testing::Test, ProjectFixture
             for (const EffectEntry& effect : effects) content.InsertEffectEntry(Main, effect);
         });
     }
-    bool StillShowsSecret(int64_t ms)
+    bool StillShowsSecret(int64_t ms, CSize size = {width, height})
     {
         SourceFaults faults;
         LayerReader reader(faults);
-        return ShowsSecret(*MakeStillFrame(
-            {std::make_shared<ProjectContent>(project.Content()), ms, {width, height}}, Libraries(), reader));
+        return ShowsSecret(*MakeStillFrame({std::make_shared<ProjectContent>(project.Content()), ms, size},
+                                           Libraries(), reader));
     }
 
     std::vector<TimelineItem> picture;
@@ -230,4 +245,64 @@ TEST_F(HiddenContent, NoMotionMovesItOutOfACallout)
         for (int64_t ms = 0; ms < lengthMs; ms += 200)
             EXPECT_FALSE(StillShowsSecret(ms)) << motions[i].title << ", " << ms;
     }
+}
+
+// Windows may refuse memory for a moment. Then there is no frame rather than one that lacks a mask, and the
+// next one is complete.
+TEST_F(HiddenContent, ItStaysHiddenWhenMemoryIsMissing)
+{
+    const SingleThreaded likeTheFilm;
+    const CString photo = SourcePath("photo.png");
+    ASSERT_TRUE(ReplaceWholeFile(photo, BlankPng(3000, 3000)));
+    ShowPictureFor(4000);
+    ASSERT_TRUE(StillShowsSecret(1000, {300, 168}));
+    const ProjectContent bare = project.Content();
+    const std::pair<const char*, std::function<void(ProjectContent&)>> covers[]{
+        {"blur",
+         [](ProjectContent& content) {
+             EffectEntry blur = Effect(EffectId::Blur, 0, 4000);
+             blur.rect = blurred;
+             content.InsertEffectEntry(Main, blur);
+         }},
+        {"mask",
+         [](ProjectContent& content) {
+             content.sequence.tracks[Main].items[0].pictureSettings.mask = {
+                 Libraries().masks.entries.back().key, {0, 0, 20, 20}};
+         }},
+        {"photo",
+         [&](ProjectContent& content) {
+             content.callouts = {{.durationMs = 4000,
+                                  .shapeKey = CString(pictureCalloutKey),
+                                  .imagePath = photo,
+                                  .rect = FloatRect::Of(blurred)}};
+         }},
+    };
+    for (const auto& [name, cover] : covers) {
+        project.Preview([&](ProjectContent& content) { cover(content = bare); });
+        int image = 0;
+        for (bool isRefused = true; isRefused;) {
+            const CSize size(300 - 2 * ++image, 168); // nothing is known from the previous frame
+            refusedImage = image;
+            try {
+                EXPECT_FALSE(StillShowsSecret(1000, size)) << name << ", image " << image;
+            } catch (const std::bad_alloc&) { // a production reports it
+            }
+            isRefused = std::exchange(refusedImage, 0) == 0;
+            EXPECT_FALSE(StillShowsSecret(1000, size)) << name << ", after image " << image;
+        }
+        EXPECT_GT(image, 3) << name << " proves nothing";
+    }
+}
+
+TEST_F(HiddenContent, ALargePhotoIsLoadedAgainAfterMemoryWasMissing)
+{
+    const CString photo = SourcePath("photo.png");
+    ASSERT_TRUE(ReplaceWholeFile(photo, BlankPng(3000, 3001)));
+    for (int image = 1; image < 4; ++image) {
+        refusedImage = image;
+        const SharedImage picture = CachedPicture(photo);
+        refusedImage = 0;
+        EXPECT_TRUE(!picture || picture->IsValid()) << image;
+    }
+    EXPECT_TRUE(CachedPicture(photo));
 }
