@@ -36,12 +36,19 @@ void RunWithWorkers(std::function<void()> job, int workers)
     const auto run = [](PTP_CALLBACK_INSTANCE, void* job, PTP_WORK) {
         (*static_cast<std::function<void()>*>(job))();
     };
-    const PTP_WORK pooled = CreateThreadpoolWork(run, &job, Workers());
-    for (int i = 0; pooled && i < workers; ++i) SubmitThreadpoolWork(pooled);
+    // Also waits for the other threads, which use the job, if it throws an exception on this one.
+    const struct Pooled
+    {
+        ~Pooled()
+        {
+            if (!work) return;
+            WaitForThreadpoolWorkCallbacks(work, TRUE);
+            CloseThreadpoolWork(work);
+        }
+        const PTP_WORK work;
+    } pooled{CreateThreadpoolWork(run, &job, Workers())};
+    for (int i = 0; pooled.work && i < workers; ++i) SubmitThreadpoolWork(pooled.work);
     job();
-    if (!pooled) return;
-    WaitForThreadpoolWorkCallbacks(pooled, TRUE);
-    CloseThreadpoolWork(pooled);
 #else
     std::vector<std::jthread> threads;
     for (int i = 0; i < workers; ++i) threads.emplace_back(job);
