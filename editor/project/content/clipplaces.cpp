@@ -199,6 +199,13 @@ void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format)
             Stretch(sequence, track, item, before / after);
 }
 
+// Returns the nearest place inside the frame. What is larger than the frame then ends at its edges.
+static FloatRect IntoFrame(const FloatRect& place)
+{
+    const float width = std::min(place.width, 100.0f), height = std::min(place.height, 100.0f);
+    return {std::clamp(place.x, 0.0f, 100 - width), std::clamp(place.y, 0.0f, 100 - height), width, height};
+}
+
 void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
 {
     const int first = before.FirstTrackOfType(TrackType::Video);
@@ -210,7 +217,9 @@ void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
             now(sequence, track, sequence.tracks[track].items[clipNow]);
         const FloatPoint center = old.ToPicture(place).Center();
         if (center.x < 0 || center.x > 100 || center.y < 0 || center.y > 100) return false;
-        picture.pictureProps.placement = old.MovedTo(now, place);
+        // A logo at the edge of the film may lie partly on a bar that is gone now.
+        const FloatRect moved = old.MovedTo(now, place);
+        picture.pictureProps.placement = IntoFrame(place) == place ? IntoFrame(moved) : moved;
         return true;
     };
     for (int track = first + 1; track < before.TrackCount(); ++track)
