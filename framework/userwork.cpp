@@ -1,5 +1,7 @@
 #include "framework/userwork.h"
 
+#include <algorithm>
+
 bool MayShowDialog(HWND window)
 {
     const HWND root = GetAncestor(window, GA_ROOT);
@@ -10,5 +12,9 @@ bool IsUserAtWork(HWND window)
 {
     GUITHREADINFO input{.cbSize = sizeof input};
     GetGUIThreadInfo(GetCurrentThreadId(), &input);
-    return !MayShowDialog(window) || input.hwndCapture || input.flags & (GUI_INMENUMODE | GUI_POPUPMENUMODE);
+    // Something may be moved with a held arrow key.
+    const bool isMoving = std::ranges::any_of(std::initializer_list<int>{VK_LEFT, VK_UP, VK_RIGHT, VK_DOWN},
+                                              [](int key) { return GetAsyncKeyState(key) < 0; });
+    return isMoving || !MayShowDialog(window) || input.hwndCapture ||
+           input.flags & (GUI_INMENUMODE | GUI_POPUPMENUMODE);
 }

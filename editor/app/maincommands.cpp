@@ -241,7 +241,10 @@ void EditorMainWindow::OnPlayCommand(int command)
 
 void EditorMainWindow::OnProductionCommand(int command)
 {
-    if (command != ID_OPEN_PRODUCTION_FOLDER) commands.FinishSaving();
+    if (command != ID_OPEN_PRODUCTION_FOLDER) {
+        commands.FinishSaving();
+        project.FollowMovedFolder(); // its notice may wait until the production is closed
+    }
     production.Run(command);
 }
 

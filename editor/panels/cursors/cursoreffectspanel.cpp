@@ -60,9 +60,11 @@ void CursorEffectsPanel::EditSelected()
 {
     const int row = RowToChange();
     if (row < 0) return;
-    if (HasOnlyDrawnCursors(project.GetCurrentSequence()))
+    if (!hasToldOfFilms && HasOnlyDrawnCursors(project.GetCurrentSequence())) {
+        hasToldOfFilms = true;
         AfxMessageBox("In these films, the cursor is a part of the pictures and can't be changed.\nIt can be "
                       "changed in recordings in the format WQZ.");
+    }
     BringIntoView(row);
     EditLive(CursorSettingsPage(*this, project.Content().cursorEffects[row]), &ProjectContent::cursorEffects,
              row);

@@ -13,4 +13,6 @@ private:
     void AddEffect();
     void EditSelected();
     void DeleteAll();
+
+    bool hasToldOfFilms = false; // that effects can't change their cursor
 };
