@@ -5,8 +5,6 @@
 
 #include "editor/project/content/timelineitem.h"
 
-constexpr int64_t PictureLengthMs = 5000;
-
 // Uses the extension. Unknown files are treated as films.
 ItemKind ClassifyMediaFile(std::string_view path);
 

@@ -463,7 +463,7 @@ void TimelineProject::FollowMovedFolder()
 
 void TimelineProject::TakeReplaced(const ReplacedSources& replaced)
 {
-    AmendAll([&](ProjectContent& state) { TakeReplacedSources(state.sequence, replaced); });
+    AmendAll([&](ProjectContent& state) { TakeReplacedSources(state, replaced); });
 }
 
 bool TimelineProject::OpenMediaAsProject(std::vector<TimelineItem> items)

@@ -308,6 +308,7 @@ void TimelineCommands::Cut()
     project.Change([&](ProjectContent& content) { content.sequence = cut; });
     clipboard = {project.GetCurrentSequence().tracks[track].items[index], track, project.Content()};
     project.Select({ElementKind::Item, index, track});
+    lastPasted.reset();
     cutClip = CutClip(project.Selection(), project.LastStep());
 }
 
@@ -320,6 +321,7 @@ void TimelineCommands::Copy()
     if (index < 0) return;
     clipboard = {cut.tracks[track].items[index], track, project.Content()};
     cutClip.reset();
+    lastPasted.reset();
 }
 
 void TimelineCommands::Paste()
@@ -344,7 +346,7 @@ void TimelineCommands::Paste()
     if (project.LastStep() == last) {
         cutClip = cutBefore;
     } else if (cutBefore) {
-        lastPasted = {last, pasted, *cutBefore};
+        lastPasted = {last, project.LastStep(), pasted, *cutBefore};
         lastPasted->cut.Follow(project.LastStep(), project.Selection());
         clipboard.reset();
     }
@@ -366,6 +368,17 @@ int TimelineCommands::TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Ele
         added = content.sequence.AddTrack(last + 1, TrackType::Video);
     });
     return added < 0 ? track : added;
+}
+
+int64_t TimelineCommands::TimeBehindLastAdded(int track, int64_t ms, const TimelineItem& picture) const
+{
+    const Sequence& sequence = project.GetCurrentSequence();
+    const TimelineItem* const last = project.GetCurrentItem();
+    const bool continues = last && project.Selection().track == track && lastAdded.ms == ms &&
+                           lastAdded.step.lock() == project.LastStep() && IsStill(picture) &&
+                           KeepsTimes(sequence, track) &&
+                           sequence.tracks[track].HasRoom(last->EndMs(), picture.lengthMs);
+    return continues ? last->EndMs() : ms;
 }
 
 void TimelineCommands::PastePicture(const TakenClip& pasted, Element source)
@@ -435,6 +448,9 @@ void TimelineCommands::FollowProject()
     if (!clipboard && lastPasted && lastPasted->before == last) {
         clipboard = lastPasted->clip;
         cutClip = lastPasted->cut;
+    } else if (lastPasted && lastPasted->after == last) { // the paste was repeated
+        clipboard.reset();
+        cutClip.reset();
     }
     if (cutClip) cutClip->Follow(last);
     // While an edit asks, its content is already different.
@@ -732,6 +748,7 @@ void TimelineCommands::EditPictureProperties()
     ImagePropertiesDialog dialog(libraries, project.GetCurrentSequence(), clip, project.PlayPosition());
     const ProjectContent before = project.Content();
     const Track& track = before.sequence.tracks[clip.track];
+    bool arePicturesRight = true;
     const auto preview = [&] {
         project.Preview([&](ProjectContent& content) {
             content = before;
@@ -739,11 +756,15 @@ void TimelineCommands::EditPictureProperties()
             edited = dialog.Clip();
             KeepShapeOfCrop(content.sequence, clip.track, edited, track.items[clip.index].pictureProps.crop);
             KeepEffectsOnPicture(content.sequence.tracks[clip.track], track, clip.index, *shape);
+            arePicturesRight = KeepPicturesAbove(content.sequence, before.sequence, clip.track, *shape);
             KeepCalloutsOnClips(content, before.sequence, *shape);
         });
         dialog.ShowEffects(project.GetCurrentSequence().tracks[clip.track].effectSet);
     };
-    if (!RunWithPreview(project, dialog, preview)) project.SetPlayPosition(position);
+    if (!RunWithPreview(project, dialog, preview))
+        project.SetPlayPosition(position);
+    else if (!arePicturesRight)
+        AfxMessageBox(IDS_CHECK_PICTURES_ABOVE);
 }
 
 void TimelineCommands::AddMarker()
@@ -772,8 +793,9 @@ void TimelineCommands::DeleteCurrentTrack()
     const ElementKind kind = RecordKindOf(project.GetCurrentTrack()->trackType);
     const bool withRecords = IsLastToShowRecords(project.Content(), track) &&
                              AfxMessageBox(IDS_DELETE_WITH_TRACK, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    bool arePicturesRight = true;
     const auto withoutTrack = [&](ProjectContent content) {
-        RemoveTrackWithCallouts(content, track);
+        arePicturesRight = RemoveTrackWithCallouts(content, track);
         for (int count = withRecords ? content.Count(kind, -1) : 0; count > 0; --count)
             content.Remove({kind, count - 1});
         return content;
@@ -784,6 +806,7 @@ void TimelineCommands::DeleteCurrentTrack()
     project.Preview([&](ProjectContent& content) { content = after; });
     OfferInSync(withoutTrack(WithoutClips(before, track)), IDS_DELETE_WITH_CLIPS);
     project.Commit();
+    if (!arePicturesRight) AfxMessageBox(IDS_CHECK_PICTURES_ABOVE);
     ReportLeftBehind(leftBehind);
     OfferWebcamSound(before.sequence);
 }
@@ -849,6 +872,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         project.Preview(
             [&](ProjectContent& content) { track = content.sequence.AddTrack(0, TrackType::Video); });
     if (!CheckUnlocked(track)) return;
+    const int64_t wantedMs = std::exchange(ms, TimeBehindLastAdded(track, ms, items.front()));
     track = TrackWithRoom(track, ms, items.front().lengthMs);
     const ProjectContent before = project.Content();
     const std::optional<CutClip> cutBefore = cutClip;
@@ -889,6 +913,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     ReportLeftBehind(leftBehind);
     ReportSilencedWebcam(before.sequence);
     OfferWebcamSound(before.sequence);
+    if (isAdded && IsStill(items.front())) lastAdded = {project.LastStep(), wantedMs};
     if (isAdded && hasQuizzes) AfxMessageBox(IDS_QUIZZES_LEFT_OUT);
 }
 

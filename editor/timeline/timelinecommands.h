@@ -85,12 +85,19 @@ private:
         ProjectContent content;
     };
 
-    // A clip that was cut and pasted, and the undo step before that.
+    // A clip that was cut and pasted, and the undo steps before and after that.
     struct PastedClip
     {
-        std::shared_ptr<const ProjectContent> before;
+        std::shared_ptr<const ProjectContent> before, after;
         TakenClip clip;
         CutClip cut;
+    };
+
+    // A picture that was added above the film, and the time for which the user has added it.
+    struct AddedPicture
+    {
+        std::weak_ptr<const ProjectContent> step;
+        int64_t ms = 0;
     };
 
     // Whether a sound is speech.
@@ -109,6 +116,9 @@ private:
     // clip would push it away, returns a track above it with enough room, and adds one if necessary.
     // Otherwise, returns `track`. `taken` is the clip itself if it is moved.
     int TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Element taken = {});
+    // Pictures that are added one after another for the same time follow each other. If the last one on this
+    // track was also added for `ms`, returns the time behind it, and otherwise `ms`.
+    int64_t TimeBehindLastAdded(int track, int64_t ms, const TimelineItem& picture) const;
     void PastePicture(const TakenClip& pasted, Element source);
     void PasteSound(TimelineItem sound, Element source);
     void RemoveItem(TimeSpan part);
@@ -150,5 +160,6 @@ private:
     std::optional<TakenClip> clipboard;
     std::optional<CutClip> cutClip; // if the clipboard was cut and not copied
     std::optional<PastedClip> lastPasted;
+    AddedPicture lastAdded;
     std::map<CString, Answer> answers; // by the source file, until another project is opened
 };

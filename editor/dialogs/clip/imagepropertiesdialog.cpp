@@ -5,6 +5,7 @@
 #include "editor/dialogs/pictures/clipscenes.h"
 #include "editor/effects/libraries.h"
 #include "editor/effects/pixels/bitmaps.h"
+#include "editor/project/content/clipplaces.h"
 #include "editor/resource.h"
 #include "framework/resources.h"
 
@@ -18,8 +19,8 @@ constexpr UINT MotionPeriod = 40;
 
 ImagePropertiesDialog::ImagePropertiesDialog(const DrawingLibraries& libraries, const Sequence& sequence,
                                              Element clip, int64_t ms)
-    : SkinDialog(IDD_IMAGE_PROPERTIES), libraries(libraries), film{sequence},
-      item(*film.sequence.GetItem(clip.track, clip.index)),
+    : SkinDialog(IDD_IMAGE_PROPERTIES), libraries(libraries), film{sequence}, clip(clip),
+      item(*film.sequence.GetItem(clip.track, clip.index)), firstCrop(item.pictureProps.crop),
       effects(film.sequence.tracks[clip.track].effectSet), ms(ms),
       maskPage(libraries.masks, item.pictureSettings.mask, [this] { Changed(); }),
       pipPage(
@@ -128,7 +129,7 @@ void ImagePropertiesDialog::PlayMotion()
 {
     const int64_t played = int64_t(GetTickCount64() - motionStart);
     if (played >= std::min<int64_t>(overlayMotionMs, item.lengthMs)) return ShowPictures();
-    resultView.ShowFrame(film, item.startMs + played);
+    resultView.ShowFrame(FilmWithShapeOfCrop(), item.startMs + played);
 }
 
 void ImagePropertiesDialog::Changed()
@@ -144,6 +145,15 @@ void ImagePropertiesDialog::ShowPictures()
     TimelineItem uncut = item;
     uncut.pictureProps.crop = {};
     uncut.pictureProps.rotation = uncut.pictureProps.flip = 0;
+    KeepShapeOfCrop(film.sequence, clip.track, uncut, firstCrop);
     cropView.ShowFrame(ClipAlone(film.sequence, uncut), ms);
-    if (tabs.Selected() > 0) resultView.ShowFrame(film, ms);
+    if (tabs.Selected() > 0) resultView.ShowFrame(FilmWithShapeOfCrop(), ms);
+}
+
+ProjectContent ImagePropertiesDialog::FilmWithShapeOfCrop() const
+{
+    ProjectContent shown = film;
+    KeepShapeOfCrop(shown.sequence, clip.track, shown.sequence.tracks[clip.track].items[clip.index],
+                    firstCrop);
+    return shown;
 }

@@ -33,10 +33,15 @@ private:
     void PlayMotion();
     void Changed();
     void ShowPictures();
+    ProjectContent FilmWithShapeOfCrop() const;
 
     const DrawingLibraries& libraries;
+    // The clip remains where it was when the dialog was opened, because only the project moves it to the
+    // place for its new crop.
     ProjectContent film;
+    const Element clip;
     TimelineItem& item; // part of the film
+    const FloatRect firstCrop;
     EffectSet& effects; // of its track
     const int64_t ms;
     ULONGLONG motionStart = 0;

@@ -175,6 +175,28 @@ void KeepShapeOfSource(const Sequence& sequence, int track, TimelineItem& item, 
     if (old > 0 && now > 0) Stretch(sequence, track, item, now / old);
 }
 
+bool IsWholeFrame(const FloatRect& place)
+{
+    return place.width * place.height >= 99 * 99;
+}
+
+bool IsShownForItself(const FloatRect& place)
+{
+    constexpr float rounding = 0.1f;
+    return IsCentred(place) && std::max(place.width, place.height) >= OverlayPlacement.width - rounding;
+}
+
+static FloatRect IntoFrame(const FloatRect& place)
+{
+    const float width = std::min(place.width, 100.0f), height = std::min(place.height, 100.0f);
+    return {std::clamp(place.x, 0.0f, 100 - width), std::clamp(place.y, 0.0f, 100 - height), width, height};
+}
+
+FloatRect KeepInFrame(const FloatRect& place, const FloatRect& before)
+{
+    return IntoFrame(before) == before ? IntoFrame(place) : place;
+}
+
 void SwapTracks(Sequence& sequence, int track, int other)
 {
     const auto isFilm = [&](int index) { return sequence.tracks[index].trackType == TrackType::Video; };
@@ -199,34 +221,29 @@ void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format)
             Stretch(sequence, track, item, before / after);
 }
 
-// Returns the nearest place inside the frame. What is larger than the frame then ends at its edges.
-static FloatRect IntoFrame(const FloatRect& place)
-{
-    const float width = std::min(place.width, 100.0f), height = std::min(place.height, 100.0f);
-    return {std::clamp(place.x, 0.0f, 100 - width), std::clamp(place.y, 0.0f, 100 - height), width, height};
-}
-
 void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
 {
     const int first = before.FirstTrackOfType(TrackType::Video);
     // Moves the picture with the clip if it lies on that one.
     const auto follow = [&](TimelineItem& picture, const FloatRect& place, int track, int clip) {
         if (clip < 0) return false;
+        // A picture over the whole frame may be a border around the film.
+        const TimelineItem& below = before.tracks[track].items[clip];
+        if (track > first && IsStill(below) && IsWholeFrame(PlacementOf(before, track, below))) return false;
         const int clipNow = clip + (track == first && added >= 0 && clip >= added);
-        const ShownPlace old(before, track, before.tracks[track].items[clip]),
+        const ShownPlace old(before, track, below),
             now(sequence, track, sequence.tracks[track].items[clipNow]);
         const FloatPoint center = old.ToPicture(place).Center();
         if (center.x < 0 || center.x > 100 || center.y < 0 || center.y > 100) return false;
         // A logo at the edge of the film may lie partly on a bar that is gone now.
-        const FloatRect moved = old.MovedTo(now, place);
-        picture.pictureProps.placement = IntoFrame(place) == place ? IntoFrame(moved) : moved;
+        picture.pictureProps.placement = KeepInFrame(old.MovedTo(now, place), place);
         return true;
     };
     for (int track = first + 1; track < before.TrackCount(); ++track)
         for (int i = 0; i < before.tracks[track].ItemCount(); ++i) {
             const TimelineItem& picture = before.tracks[track].items[i];
-            if (!IsStill(picture)) continue;
             const FloatRect place = PlacementOf(before, track, picture);
+            if (!IsStill(picture) || IsWholeFrame(place)) continue;
             // A logo may begin on a title of another shape.
             const int64_t middleMs = picture.startMs + picture.lengthMs / 2;
             for (int below = track - 1; below >= first; --below)

@@ -42,6 +42,13 @@ void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, co
 // Call it after another file has replaced the source of a clip. `before` has the size of the old one.
 void KeepShapeOfSource(const Sequence& sequence, int track, TimelineItem& item,
                        const VideoStreamInfo& before);
+bool IsWholeFrame(const FloatRect& place);
+// Returns whether a picture is as large as a new one, and in the centre. It is then shown for itself and
+// doesn't belong to a part of the film below it.
+bool IsShownForItself(const FloatRect& place);
+// Returns the new place of a picture. If it was completely inside the frame before, it remains there. What is
+// larger than the frame then ends at its edges.
+FloatRect KeepInFrame(const FloatRect& place, const FloatRect& before);
 // Exchanges two tracks. The clips keep their places, although only those of the first track fill the frame by
 // default.
 void SwapTracks(Sequence& sequence, int track, int other);
@@ -57,9 +64,9 @@ inline bool IsStill(const TimelineItem& item)
 }
 // Changes the format without distorting the existing clips.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);
-// Call it afterwards. Pictures stay on the same part of the clip below them, because they may hide it.
-// `before` is the former sequence. `added` is the index of the clip on the first video track that has changed
-// the format, if there is one.
+// Call it afterwards. Pictures stay on the same part of the clip below them, because they may hide it. Those
+// over the whole frame stay as they were fitted into the new one. `before` is the former sequence. `added` is
+// the index of the clip on the first video track that has changed the format, if there is one.
 void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added = -1);
 // Sets a size that the user has selected. From then on, the first clip doesn't change it. An unchanged size
 // doesn't count as selected.

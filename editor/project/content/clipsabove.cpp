@@ -203,9 +203,11 @@ void EditWithClipsAbove::AddTrack(int track, const Track& edited, MovedFilms& fi
     arranged.items.reserve(edited.items.size());
     const int64_t filmMs = original.tracks[MainFilmTrack(original)].GetTrackLength();
     for (const TimelineItem& clip : isEdited ? clipsBefore : edited.items) {
-        // A logo of the whole film is also shown on a clip that was inserted into it.
+        // A logo of the whole film is also shown on a clip that was inserted into it. In a film that was just
+        // begun, an arrow may have half of the length, too.
         const auto isShownBetween = [&](TimeSpan between) {
-            return 2 * clip.lengthMs >= filmMs && !HasOldClip(moved, films.TrackAt(clip.startMs), between);
+            return 2 * clip.lengthMs >= filmMs && clip.lengthMs > PictureLengthMs &&
+                   !HasOldClip(moved, films.TrackAt(clip.startMs), between);
         };
         for (TimelineItem& part : MovedParts(clip, track, added, isShownBetween)) {
             part.startMs = arranged.NearestRoom(part.startMs, part.lengthMs);

@@ -45,6 +45,12 @@ public:
         const Point cropped = Flipped(Turned(point, -angle));
         return {(crop.x + cropped.x * crop.width) / 100, (crop.y + cropped.y * crop.height) / 100};
     }
+    bool ShowsMoreThan(const PictureLayout& other) const
+    {
+        return crop.x < other.crop.x || crop.y < other.crop.y ||
+               crop.x + crop.width > other.crop.x + other.crop.width ||
+               crop.y + crop.height > other.crop.y + other.crop.height;
+    }
     bool operator==(const PictureLayout&) const = default;
 
 private:
@@ -190,10 +196,8 @@ int64_t FirstFrameOf(const Sequence& sequence, const CalloutItem& callout)
 // A picture over the whole frame is often a border with a transparent centre.
 bool MayShowWhatIsBelow(const TimelineItem& clip)
 {
-    const FloatRect& place = clip.pictureProps.placement;
-    const bool coversAll = place.width * place.height >= 99 * 99;
-    return (clip.itemKind == ItemKind::Picture && coversAll) || clip.pictureProps.transparency > 0 ||
-           clip.pictureSettings.keyLevel > 0;
+    return (clip.itemKind == ItemKind::Picture && IsWholeFrame(clip.pictureProps.placement)) ||
+           clip.pictureProps.transparency > 0 || clip.pictureSettings.keyLevel > 0;
 }
 
 bool Contains(const FloatRect& place, FloatPoint point)
@@ -201,6 +205,79 @@ bool Contains(const FloatRect& place, FloatPoint point)
     return point.x >= place.x && point.x <= place.x + place.width && point.y >= place.y &&
            point.y <= place.y + place.height;
 }
+
+bool Contains(const FloatRect& place, const FloatRect& part)
+{
+    constexpr float rounding = 0.01f;
+    return part.x >= place.x - rounding && part.x + part.width <= place.x + place.width + rounding &&
+           part.y >= place.y - rounding && part.y + part.height <= place.y + place.height + rounding;
+}
+
+FloatRect CommonPart(const FloatRect& place, const FloatRect& other)
+{
+    const float x = std::max(place.x, other.x), y = std::max(place.y, other.y);
+    return {x, y, std::min(place.x + place.width, other.x + other.width) - x,
+            std::min(place.y + place.height, other.y + other.height) - y};
+}
+
+// A film that was replaced may have another shape. Enlarges one side, so that a logo above isn't distorted.
+FloatRect WithShapeOf(const FloatRect& picture, const FloatRect& moved)
+{
+    const float across = moved.width / picture.width, down = moved.height / picture.height;
+    constexpr float rounding = 0.001f;
+    if (std::abs(across - down) < rounding) return moved;
+    const float scale = std::max(across, down), width = picture.width * scale,
+                height = picture.height * scale;
+    const FloatPoint center = moved.Center();
+    return {center.x - width / 2, center.y - height / 2, width, height};
+}
+
+// A clip before and after a change of its place or its picture.
+class ChangedClip
+{
+public:
+    ChangedClip(const Sequence& before, const Sequence& after, int track, int index, double shape)
+        : clip(before.tracks[track].items[index]), changed(after.tracks[track].items[index]),
+          old(before, track, clip), now(after, track, changed), from(clip.pictureProps, shape),
+          to(changed.pictureProps, shape)
+    {
+    }
+
+    // Returns the new place of what lies on the clip. `chosen` is explained at Moved.
+    FloatRect Follow(const FloatRect& rect, PictureArea& chosen) const
+    {
+        return from == to ? old.MovedTo(now, rect)
+                          : now.ToFrame(Moved(old.ToPicture(rect), chosen, from, to));
+    }
+
+    bool IsBelow(const FloatRect& picture) const { return Contains(old.Whole(), picture.Center()); }
+    bool MayShowWhatIsBelow() const { return ::MayShowWhatIsBelow(clip); }
+
+    struct NewPlace
+    {
+        FloatRect place;
+        bool isCertain = true; // Otherwise, the picture may no longer hide the same.
+        bool operator==(const NewPlace&) const = default;
+    };
+    NewPlace PlaceOfPicture(const FloatRect& picture) const
+    {
+        if (!IsBelow(picture) || (old == now && from == to)) return {picture};
+        PictureArea none;
+        FloatRect moved = Follow(picture, none);
+        if (clip.videoInfo != changed.videoInfo) moved = WithShapeOf(picture, moved);
+        const FloatRect visible = CommonPart(moved, now.Whole());
+        if (visible.IsEmpty()) return {picture}; // This part of the clip was cropped off.
+        // A slide must not hide more of the film, only because that was enlarged.
+        if (IsShownForItself(picture) || Contains(picture, old.Whole()) || Contains(moved, now.Whole()))
+            return {picture, Contains(picture, visible)};
+        return {KeepInFrame(moved, picture), !to.ShowsMoreThan(from)};
+    }
+
+private:
+    const TimelineItem &clip, &changed;
+    const ShownPlace old, now;
+    const PictureLayout from, to;
+};
 
 // Records after a change of a clip. If an earlier change has divided one of them, and its parts look alike
 // again, they are joined.
@@ -321,13 +398,7 @@ private:
 
     void MoveOn(int track, int index, CalloutItem& callout) const
     {
-        const TimelineItem &clip = before.tracks[track].items[index],
-                           &changed = now.tracks[track].items[index];
-        const ShownPlace old(before, track, clip), place(now, track, changed);
-        const PictureLayout from = LayoutOf(clip), to = LayoutOf(changed);
-        callout.rect = from == to
-                           ? old.MovedTo(place, callout.rect)
-                           : place.ToFrame(Moved(old.ToPicture(callout.rect), callout.chosenArea, from, to));
+        callout.rect = ChangedClip(before, now, track, index, shape).Follow(callout.rect, callout.chosenArea);
     }
 
     PictureLayout LayoutOf(const TimelineItem& clip) const { return {clip.pictureProps, shape}; }
@@ -438,20 +509,67 @@ void SwapTracksWithCallouts(ProjectContent& content, int track, int other)
     }
 }
 
-void RemoveTrackWithCallouts(ProjectContent& content, int track)
+bool RemoveTrackWithCallouts(ProjectContent& content, int track)
 {
+    bool arePicturesRight = true;
     std::vector<Track>& tracks = content.sequence.tracks;
     const auto next = std::find_if(tracks.begin() + track + 1, tracks.end(),
                                    [](const Track& row) { return row.trackType == TrackType::Video; });
     if (track == content.sequence.FirstTrackOfType(TrackType::Video) && next != tracks.end()) {
         const Sequence before = content.sequence;
+        const int above = int(next - tracks.begin());
         for (TimelineItem& clip : next->items) {
+            FloatRect& place = clip.pictureProps.placement;
+            place = PlacementOf(before, above, clip);
+            if (IsStill(clip) && !IsShownForItself(place)) continue; // for example a logo
             ShowAsMainFilm(clip);
-            clip.pictureProps.placement = PlacementOf(before, track, clip);
+            place = PlacementOf(before, track, clip);
         }
+        arePicturesRight = KeepPicturesAbove(content.sequence, before, above);
         KeepCalloutsOnClips(content, before);
     }
     content.sequence.RemoveTrack(track);
+    return arePicturesRight;
+}
+
+bool KeepPicturesAbove(Sequence& sequence, const Sequence& before, int track, double shape)
+{
+    const FrameClock film = FrameClock::OfRate(before.FrameRate());
+    const auto clipsBelow = [&](const TimelineItem& picture, int below) {
+        std::vector<ChangedClip> clips;
+        const std::vector<TimelineItem>& items = before.tracks[below].items;
+        const TimeSpan span{picture.startMs, picture.EndMs()};
+        auto item = std::ranges::upper_bound(items, span.startMs, {}, &TimelineItem::EndMs);
+        for (; item != items.end() && item->startMs < span.endMs; ++item)
+            if (item->itemKind != ItemKind::Audio && ShownPictures(film, *item).IsTouchedBy(span))
+                clips.emplace_back(before, sequence, below, int(item - items.begin()), shape);
+        return clips;
+    };
+    bool areCertain = true;
+    const auto follow = [&](TimelineItem& picture, const FloatRect& place, int above) {
+        bool mayBeOnAnother = false;
+        for (int below = above - 1; below >= track; --below) {
+            const std::vector<ChangedClip> clips = clipsBelow(picture, below);
+            const auto isBelow = [&](const ChangedClip& clip) { return clip.IsBelow(place); };
+            if (std::ranges::none_of(clips, isBelow)) continue;
+            if (below > track && std::ranges::any_of(clips, &ChangedClip::MayShowWhatIsBelow)) {
+                mayBeOnAnother = true;
+                continue;
+            }
+            const ChangedClip::NewPlace first = clips.front().PlaceOfPicture(place);
+            const auto isSame = [&](const ChangedClip& clip) { return clip.PlaceOfPicture(place) == first; };
+            if (!std::ranges::all_of(clips, isSame) || (mayBeOnAnother && first.place != place))
+                areCertain = false;
+            else if (first.place != place)
+                picture.pictureProps.placement = first.place;
+            areCertain &= first.isCertain;
+            return;
+        }
+    };
+    for (int above = track + 1; above < before.TrackCount(); ++above)
+        for (TimelineItem& picture : sequence.tracks[above].items)
+            if (IsStill(picture)) follow(picture, PlacementOf(before, above, picture), above);
+    return areCertain;
 }
 
 void KeepCalloutsOnClips(ProjectContent& content, const Sequence& before, double shape)

@@ -27,14 +27,21 @@ int PictureTrackOf(const Sequence& sequence, const CalloutItem& callout);
 CString PictureTrackIdOf(const Sequence& sequence, int track);
 // Swaps two tracks. The callouts stay on their pictures, even if another film becomes the main film.
 void SwapTracksWithCallouts(ProjectContent& content, int track, int other);
-// Removes a track. If another one becomes the first video track, its clips fill the frame, because the user
-// can't enlarge them there. Their callouts stay on them.
-void RemoveTrackWithCallouts(ProjectContent& content, int track);
+// Removes a track. If another one becomes the first video track, its films and slides fill the frame, because
+// the user can't enlarge them there. The callouts and pictures on them follow. Returns the result of
+// KeepPicturesAbove.
+bool RemoveTrackWithCallouts(ProjectContent& content, int track);
 
 // Moves callouts together with the clips on which they lie. `before` has the same clips as the content, but
 // with their former places in the frame, picture properties and styles. `shape` is needed if one of them was
 // cropped or rotated. Captions belong to the frame and stay where they are.
 void KeepCalloutsOnClips(ProjectContent& content, const Sequence& before, double shape = 1);
+
+// Call it before KeepCalloutsOnClips. The still pictures above clips of `track` that have changed in the same
+// way follow them, too, because they may hide something there. Returns false if the user should check them,
+// because a picture also lies on other clips, or is shown for itself, or the clip now shows more than before.
+// Like callouts, pictures on locked tracks also follow.
+bool KeepPicturesAbove(Sequence& sequence, const Sequence& before, int track, double shape = 1);
 
 // Call it when the frame has got another size. Texts, borders and shadows keep their share of it, and
 // callouts stay on their clips.

@@ -20,8 +20,8 @@ std::vector<int> FilmsAbove(const Sequence& sequence, int track)
     return films;
 }
 
-// Returns whether the pictures are slides. A single background lasts for most of the time, even if it has a
-// title before it.
+// Returns whether the pictures are slides. A single background lasts for most of the time, and has at most a
+// title before it and an end after it.
 bool AreSlides(const Track& pictures)
 {
     std::map<std::string_view, int64_t> shownMs;
@@ -30,8 +30,10 @@ bool AreSlides(const Track& pictures)
         shownMs[picture.sourcePath] += picture.lengthMs;
         allMs += picture.lengthMs;
     }
+    constexpr size_t mostBesideBackground = 2;
     return allMs > 0 &&
-           std::ranges::none_of(shownMs, [&](const auto& shown) { return shown.second * 2 >= allMs; });
+           (shownMs.size() > 1 + mostBesideBackground ||
+            std::ranges::none_of(shownMs, [&](const auto& shown) { return shown.second * 2 >= allMs; }));
 }
 
 bool HidesWhatIsBelow(const Sequence& sequence, int track, const TimelineItem& clip, bool hasSlidesBelow)

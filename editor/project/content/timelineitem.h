@@ -14,6 +14,8 @@ enum class ItemKind : uint8_t
     Last = Picture // Projects store the numbers, so add new kinds only at the end.
 };
 
+constexpr int64_t PictureLengthMs = 5000; // of a new one
+
 struct PictureProperties
 {
     int transparency = 0;                                      // percent

@@ -167,10 +167,10 @@ CStringArray MissingSources(const ProjectContent& content)
 
 // Lists the sources that another file has replaced. The clips then remember the present files, so that the
 // user is told only once.
-void FindReplacedSources(Sequence& sequence, PresentMarks& present, OpenReport& report)
+void FindReplacedSources(ProjectContent& content, PresentMarks& present, OpenReport& report)
 {
     ReplacedSources replaced;
-    for (Track& track : sequence.tracks)
+    for (Track& track : content.sequence.tracks)
         for (TimelineItem& item : track.items) {
             const SourceMark& now = present.Of(item.sourcePath, item.sourceMark);
             if (!now.bytes || item.sourceMark == now) continue;
@@ -182,8 +182,8 @@ void FindReplacedSources(Sequence& sequence, PresentMarks& present, OpenReport& 
                 replaced[item.sourcePath] = {now, BuildItemsFromMedia(item.sourcePath)};
             }
         }
-    report.Compare(sequence, replaced);
-    TakeReplacedSources(sequence, replaced);
+    report.Compare(content.sequence, replaced);
+    TakeReplacedSources(content, replaced);
 }
 
 // Returns the new path of a folder if it, or one above it, was renamed or moved.
@@ -315,10 +315,11 @@ CString OpenReport::Message() const
 {
     const CString unread = Listed(opened ? IDS_COMPANIONS_NOT_READ : IDS_PROJECT_NOT_OPENED, unreadFiles);
     return Joined({unread, isMixed ? LoadText(IDS_PROJECT_MIXED) : CString(),
-                   Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_SOURCES_REPLACED, replacedSources),
-                   Listed(IDS_VOICE_IS_CUT, cutVoices), Listed(IDS_FILMS_LONGER, longerFilms),
-                   Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds),
-                   hasFormerSize ? LoadText(IDS_FORMER_SIZE) : CString()});
+                   Listed(IDS_SOURCES_MISSING, missingSources),
+                   // Another size of the film moves what the user shall check next.
+                   hasFormerSize ? LoadText(IDS_FORMER_SIZE) : CString(),
+                   Listed(IDS_SOURCES_REPLACED, replacedSources), Listed(IDS_VOICE_IS_CUT, cutVoices),
+                   Listed(IDS_FILMS_LONGER, longerFilms), Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds)});
 }
 
 void OpenReport::Compare(const Sequence& sequence, const ReplacedSources& replaced)
@@ -431,7 +432,7 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
     const bool hasLateCopies = FindLateCopies(content, clipBox, *this, marks);
     hasNewPaths = (hasMovedSources || hasLateCopies) && !isIncomplete;
     report.missingSources = MissingSources(content);
-    FindReplacedSources(content.sequence, marks, report);
+    FindReplacedSources(content, marks, report);
     return report;
 }
 

@@ -1,8 +1,10 @@
 #include "editor/project/files/replacedsources.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "editor/project/content/clipplaces.h"
+#include "editor/project/content/effectplaces.h"
 #include "recfile/stored/segments.h"
 
 namespace {
@@ -175,16 +177,7 @@ CStringArray SourcesWithNewSound(const Sequence& sequence, const ReplacedSources
     return paths;
 }
 
-bool HasFormerSize(const Sequence& sequence, const ReplacedSources& replaced)
-{
-    Sequence updated = sequence;
-    TakeReplacedSources(updated, replaced);
-    const VideoStreamInfo &format = sequence.videoFormat, film = AutomaticFormat(updated);
-    return !sequence.sizeIsChosen && film != AutomaticFormat(sequence) &&
-           (film.width > format.width || film.height > format.height);
-}
-
-void TakeReplacedSources(Sequence& sequence, const ReplacedSources& replaced)
+static void TakeNewFormats(Sequence& sequence, const ReplacedSources& replaced)
 {
     for (const auto& [path, source] : replaced) {
         if (source.streams.empty()) continue;
@@ -205,4 +198,26 @@ void TakeReplacedSources(Sequence& sequence, const ReplacedSources& replaced)
                 }
             }
     }
+}
+
+bool HasFormerSize(const Sequence& sequence, const ReplacedSources& replaced)
+{
+    Sequence updated = sequence;
+    TakeNewFormats(updated, replaced);
+    const VideoStreamInfo &format = sequence.videoFormat, film = AutomaticFormat(updated);
+    constexpr double leastBars = 0.01; // a window that is recorded again may be a few pixels larger
+    const double stretch = double(film.width) * format.height / film.height / format.width;
+    const bool hasOtherShape = std::abs(stretch - 1) >= leastBars;
+    return !sequence.sizeIsChosen && film != AutomaticFormat(sequence) &&
+           (film.width > format.width || film.height > format.height || hasOtherShape);
+}
+
+void TakeReplacedSources(ProjectContent& content, const ReplacedSources& replaced)
+{
+    const Sequence before = content.sequence;
+    TakeNewFormats(content.sequence, replaced);
+    const int main = content.sequence.FirstTrackOfType(TrackType::Video);
+    if (main < 0) return;
+    KeepPicturesAbove(content.sequence, before, main); // The user is told to check them.
+    KeepCalloutsOnClips(content, before);
 }

@@ -4,7 +4,7 @@
 #include <map>
 #include <vector>
 
-#include "editor/project/content/sequence.h"
+#include "editor/project/content/projectcontent.h"
 
 struct ReplacedSource
 {
@@ -25,9 +25,11 @@ CStringArray LongerFilms(const Sequence& sequence, const ReplacedSources& replac
 // Returns the recordings that have got another or a longer sound, which isn't on the timeline. The sound of a
 // longer film comes with its pictures.
 CStringArray SourcesWithNewSound(const Sequence& sequence, const ReplacedSources& replaced);
-// Returns whether the new file of the first clip is larger than the film, whose size the user hasn't chosen.
+// Returns whether the new file of the first clip is larger than the film or has another shape, and the user
+// hasn't chosen the film's size.
 bool HasFormerSize(const Sequence& sequence, const ReplacedSources& replaced);
 
 // Adapts the clips to the present files, which may have other rates, sizes and sounds. Their cuts and
-// settings are kept. Clips of a file that can't be read don't change.
-void TakeReplacedSources(Sequence& sequence, const ReplacedSources& replaced);
+// settings are kept. Clips of a file that can't be read don't change. Callouts and pictures follow the films
+// below them.
+void TakeReplacedSources(ProjectContent& content, const ReplacedSources& replaced);

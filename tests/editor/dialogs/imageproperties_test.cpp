@@ -76,10 +76,15 @@ TEST_F(ImageProperties, EveryTabPreviewsItsChangesAndOnlyOkKeepsThem)
     EXPECT_EQ(Project().Content(), before);
 }
 
-TEST_F(ImageProperties, ACalloutStaysOnItsPartOfACroppedPicture)
+TEST_F(ImageProperties, WhatLiesOnACroppedPictureStaysOnItsPart)
 {
     Project().Change([](ProjectContent& content) {
         content.callouts = {{.startMs = 1000, .rect = {10, 10, 20, 20}}};
+        TimelineItem box = content.sequence.tracks[0].items[1];
+        box.startMs = 1000;
+        box.lengthMs = 2000;
+        box.pictureProps.placement = content.callouts[0].rect;
+        content.sequence.tracks[content.sequence.AddTrack(1, TrackType::Video)].items = {box};
     });
     Edit(0, 0, [&](CWnd& dialog) {
         PictureViewPanel& crop = *Find<PictureViewPanel>(dialog);
@@ -87,10 +92,34 @@ TEST_F(ImageProperties, ACalloutStaysOnItsPartOfACroppedPicture)
         Click(dialog.Item(IDOK));
     });
     // The remaining half of the picture moves to the middle of the frame.
-    const FloatRect rect = Project().Content().callouts.at(0).rect;
-    EXPECT_NEAR(rect.y, 35, 1);
-    EXPECT_NEAR(rect.height, 20, 0.1);
-    EXPECT_NEAR(rect.x, 10, 0.1);
+    const ProjectContent& content = Project().Content();
+    for (const FloatRect& rect :
+         {content.callouts.at(0).rect, content.sequence.tracks[1].items.at(0).pictureProps.placement}) {
+        EXPECT_NEAR(rect.y, 35, 1);
+        EXPECT_NEAR(rect.height, 20, 0.1);
+        EXPECT_NEAR(rect.x, 10, 0.1);
+    }
+}
+
+TEST_F(ImageProperties, ACroppedPictureIsNotDistortedInTheDialog)
+{
+    const auto shapeOf = [](const CRect& rect) { return double(rect.Width()) / rect.Height(); };
+    double uncut = 0;
+    Edit(0, 0, [&](CWnd& dialog) {
+        PictureViewPanel& crop = *Find<PictureViewPanel>(dialog);
+        uncut = shapeOf(crop.frameRect);
+        Drag(crop, PercentPoint(crop.frameRect, 50, 100), PercentPoint(crop.frameRect, 50, 50));
+        ShowTab(dialog, 1);
+        EXPECT_TRUE(WaitUntil([&] {
+            const auto film = Find<PictureViewPanel>(dialog)->Frame();
+            return film && (film->At(film->Width() / 2, film->Height() / 10) & 0xFFFFFF) == Colors::Black;
+        })) << "there is a bar above the rest of the picture";
+        Click(dialog.Item(IDOK));
+    });
+    Edit(0, 0, [&](CWnd& dialog) {
+        EXPECT_NEAR(shapeOf(Find<PictureViewPanel>(dialog)->frameRect), uncut, 0.05);
+        Click(dialog.Item(IDOK));
+    });
 }
 
 TEST_F(ImageProperties, APictureInPictureGetsAColourKeyShadowFrameAndRotation)

@@ -312,8 +312,7 @@ const MenuCase Menus[]{
      {},
      {ElementKind::Item, 0, 2},
      {{"", {ID_CLIP_CUT, ID_CLIP_COPY}}, // until the clip is pasted
-      {"picture tracks", {ID_CLIP_PASTE}},
-      {"picture tracks marks", {ID_CLIP_REMOVE}},
+      {"picture tracks marks", {ID_CLIP_PASTE, ID_CLIP_REMOVE}},
       {"tracks marks", {ID_CLIP_SPLIT}},
       {elsewhere, {ID_CLIP_EDIT}}}},
     {"Tracks",

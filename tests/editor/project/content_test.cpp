@@ -134,6 +134,80 @@ TEST(ProjectContent, PicturesStayOnTheSamePartOfTheFilmInAnotherFrame)
     EXPECT_EQ(speaker.height, 100);
 }
 
+TEST(ProjectContent, PicturesRemainWholeInAnotherFrame)
+{
+    const auto placeIn = [](int width, int height, const FloatRect& film, const FloatRect& above) {
+        Sequence sequence = Sequence::WithTracks({TrackType::Video, TrackType::Video});
+        sequence.videoFormat = {.width = 1920, .height = 1080, .frameRate = 25};
+        for (const int track : {0, 1}) {
+            sequence.tracks[track].items = {Clip(track ? Picture : Video, 0, 10000)};
+            sequence.tracks[track].items[0].pictureProps.placement = track ? above : film;
+        }
+        ChooseFrameSize(sequence, width, height);
+        return PlacementOf(sequence, 1, sequence.tracks[1].items[0]);
+    };
+    // A logo lay partly on a bar beside a film of 16:10.
+    const FloatRect film{5, 0, 90, 100}, logo = placeIn(1920, 1200, film, {88, 3, 10, 8});
+    EXPECT_NEAR(logo.x + logo.width, 100, 0.01);
+    EXPECT_NEAR(logo.width, 11.11, 0.01);
+    EXPECT_EQ(placeIn(1920, 1200, film, {0, 0, 100, 100}), (FloatRect{0, 5, 100, 90}));
+    // A chart over an upright film keeps its shape.
+    const FloatRect chart = placeIn(1080, 1920, {34.18f, 0, 31.64f, 100}, {0, 0, 100, 100});
+    EXPECT_NEAR(chart.width, 100, 0.01);
+    EXPECT_NEAR(chart.height, 31.64, 0.01);
+}
+
+// They may hide something there.
+TEST(ProjectContent, PicturesFollowAClipThatIsCroppedFlippedOrTurned)
+{
+    const FloatRect whole{0, 0, 100, 100}, box{60, 30, 10, 8}, slide{20, 20, 60, 60};
+    const PictureProperties withoutRight{.crop = {0, 0, 90, 100}}, enlarged{.crop = {0, 0, 80, 80}};
+    const struct
+    {
+        const char* name;
+        PictureProperties before, after;
+        int quarterTurns;
+        FloatRect place, expected;
+        bool isCertain = true;
+        int64_t lengthMs = 1000;
+    } cases[]{
+        {"the film moves", {}, withoutRight, 0, box, {65, 30, 10, 8}},
+        {"the film is enlarged", {}, enlarged, 0, box, {75, 37.5, 12.5, 10}},
+        {"flipped", {}, {.flip = 1}, 0, box, {30, 30, 10, 8}},
+        {"rotated", {}, {.rotation = 180}, 0, box, {30, 62, 10, 8}},
+        {"turned by its style", {}, {}, 2, box, {30, 62, 10, 8}},
+        {"the crop is taken back", enlarged, {}, 0, {75, 37.5, 12.5, 10}, box, false},
+        {"a logo at the edge remains whole", {}, withoutRight, 0, {84, 3, 14, 8}, {86, 3, 14, 8}},
+        {"its part of the film was cropped off", {}, withoutRight, 0, {92, 3, 6, 8}, {92, 3, 6, 8}},
+        {"a border around the film", {}, enlarged, 0, whole, whole},
+        {"a slide is not enlarged", {}, enlarged, 0, slide, slide, false},
+        {"a logo is also over another clip", {}, withoutRight, 0, box, box, false, 9000},
+        {"nothing has changed", enlarged, enlarged, 0, slide, slide, true, 9000},
+    };
+    for (const auto& [name, propsBefore, after, quarterTurns, place, expected, isCertain, lengthMs] : cases) {
+        SCOPED_TRACE(name);
+        Sequence sequence = Sequence::WithTracks({TrackType::Video, TrackType::Video});
+        sequence.videoFormat = {.width = 1920, .height = 1080, .frameRate = 25};
+        sequence.tracks[0] = TrackOf(Video, {{0, 5000}, {5000, 10000}});
+        sequence.tracks[1].items = {Clip(Picture, 1000, lengthMs)};
+        sequence.tracks[1].items[0].pictureProps.placement = place;
+        TimelineItem& film = sequence.tracks[0].items[0];
+        const auto set = [&](const PictureProperties& props) {
+            const PictureProperties former = std::exchange(film.pictureProps, props);
+            film.pictureProps.placement = former.placement;
+            KeepShapeOfCrop(sequence, 0, film, former.crop);
+        };
+        set(propsBefore);
+        const Sequence before = sequence;
+        set(after);
+        film.pictureSettings.quarterTurns = quarterTurns;
+        EXPECT_EQ(KeepPicturesAbove(sequence, before, 0, 16. / 9), isCertain);
+        const FloatRect now = sequence.tracks[1].items[0].pictureProps.placement;
+        for (const auto side : {&FloatRect::x, &FloatRect::y, &FloatRect::width, &FloatRect::height})
+            EXPECT_NEAR(now.*side, expected.*side, 0.01);
+    }
+}
+
 // On the first video track, nothing can enlarge them.
 TEST(ProjectContent, ClipsFillTheFrameAfterTheTrackBelowWasDeleted)
 {
@@ -149,6 +223,22 @@ TEST(ProjectContent, ClipsFillTheFrameAfterTheTrackBelowWasDeleted)
     EXPECT_EQ(PlacementOf(content.sequence, 0, tracks[0].items[0]), (FloatRect{0, 0, 100, 100}));
     EXPECT_EQ(PlacementOf(content.sequence, 1, tracks[1].items[0]), (FloatRect{20, 20, 60, 60}));
     EXPECT_EQ(content.callouts[0].rect, (FloatRect{25, 25, 50, 50}));
+}
+
+TEST(ProjectContent, LogosStaySmallAndPicturesStayOnTheirFilmAfterTheTrackBelowWasDeleted)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Video})};
+    std::vector<Track>& tracks = content.sequence.tracks;
+    const FloatRect small{20, 20, 60, 60}, whole{0, 0, 100, 100}, logo{80, 5, 10, 10};
+    tracks[1].items = {Clip(Video, 0, 5000), Clip(Picture, 5000, 5000), Clip(Picture, 10000, 5000)};
+    tracks[1].items[0].pictureProps.placement = tracks[1].items[1].pictureProps.placement = small;
+    tracks[1].items[2].pictureProps.placement = logo;
+    tracks[2].items = {Clip(Picture, 1000, 1000)};
+    tracks[2].items[0].pictureProps.placement = {62, 35, 6, 6};
+    EXPECT_TRUE(RemoveTrackWithCallouts(content, 0));
+    for (const auto& [index, place] : {std::pair{0, whole}, {1, whole}, {2, logo}})
+        EXPECT_EQ(PlacementOf(content.sequence, 0, tracks[0].items[index]), place) << index;
+    EXPECT_EQ(tracks[1].items[0].pictureProps.placement, (FloatRect{70, 25, 10, 10}));
 }
 
 TEST(ProjectContent, EditsOfATrackKeepItsItemsInOrder)
@@ -259,7 +349,8 @@ TEST(ProjectContent, ClipsAboveTheMainFilmKeepTheirTimes)
     const TimelineItem title = Clip(Picture, 0, 5000, "title.png"),
                        background = Clip(Picture, 5000, 20000, "background.png"),
                        end = Clip(Picture, 25000, 5000, "end.png");
-    const std::vector slides{title, Clip(Picture, 5000, 8000, "1.png"), Clip(Picture, 13000, 8000, "2.png")};
+    const std::vector slides{title, Clip(Picture, 5000, 8000, "1.png"), Clip(Picture, 13000, 8000, "2.png")},
+        unevenSlides{title, background, end, Clip(Picture, 30000, 1000, "1.png")};
     const struct
     {
         const char* name;
@@ -269,6 +360,7 @@ TEST(ProjectContent, ClipsAboveTheMainFilmKeepTheirTimes)
     } films[]{{"a background", {background}, large, closed},
               {"an upright film between a title and an end", {title, background, end}, upright, closed},
               {"a speaker beside slides", slides, upright, kept},
+              {"a speaker beside slides of which one is shown for long", unevenSlides, upright, kept},
               {"a film over pictures", slides, large, closed}};
     for (const auto& [name, below, place, after] : films) {
         ProjectContent content = withOverlays(Picture, Video);

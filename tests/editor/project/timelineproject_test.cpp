@@ -15,6 +15,7 @@
 #include "editor/project/files/structurefile.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/content/clipplaces.h"
+#include "editor/project/content/effectplaces.h"
 #include "editor/project/renderitems.h"
 #include "editor/render/sound/clipsound.h"
 #include "framework/file.h"
@@ -701,6 +702,7 @@ TEST_F(Project, TellsWhatItDoesntShowOfALargerOrLongerFilm)
         {{.seconds = 2, .rate = 10, .firstNumber = 7}, "3", 9000, {film}, false},
         {{.seconds = 3, .rate = 10}, "3", 1000, {}, false}, // the user has cut off the end
         {{.seconds = 2, .width = 640, .height = 480, .rate = 10}, "2", 9000, {}, true},
+        {{.seconds = 2, .width = 320, .height = 200, .rate = 10}, "2", 9000, {}, true},
         {{.seconds = 2, .rate = 20}, "2", 9000, {}, false},
         {{.seconds = 1, .width = 160, .height = 120, .rate = 5}, "2", 9000, {}, false},
     };
@@ -973,6 +975,41 @@ TEST_F(Project, AReplacedSourceKeepsItsShapeAndIsHeardOnce)
         EXPECT_FALSE(isSilent(1) || isSilent(2));
         project.Undo();
     }
+}
+
+// The user then chooses the size of the new film.
+TEST_F(Project, WhatHidesSomethingStaysOnAReplacedFilmOfAnotherShape)
+{
+    const auto filmOf = [](int height) {
+        TimelineItem film = Clip(ItemKind::Video, 0, 10000, "screen.mp4");
+        film.videoInfo = {.width = 1920, .height = height, .frameRate = 25};
+        return film;
+    };
+    const FloatRect number{84, 30, 9.5, 5};
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
+    ASSERT_TRUE(content.AddMedia(0, 0, {filmOf(1080)}));
+    content.sequence.tracks[1].items = {Clip(ItemKind::Picture, 0, 5000, "box.png")};
+    content.sequence.tracks[1].items[0].pictureProps.placement = number;
+    content.callouts = {{.durationMs = 5000, .rect = number}};
+
+    TakeReplacedSources(content, {{"screen.mp4", {{.bytes = 1}, {filmOf(1200)}}}});
+    const auto check = [&](const FloatRect& place, const char* name) {
+        const FloatRect part =
+            ShownPlace(content.sequence, 0, content.sequence.tracks[0].items[0]).ToPicture(place);
+        constexpr float rounding = 0.01f;
+        EXPECT_LE(part.x, number.x + rounding) << name;
+        EXPECT_GE(part.x + part.width, number.x + number.width - rounding) << name;
+        EXPECT_LT(part.width, number.width * 1.2) << name;
+    };
+    const FloatRect& box = content.sequence.tracks[1].items[0].pictureProps.placement;
+    check(box, "picture");
+    EXPECT_NEAR(box.width / box.height, number.width / number.height, 0.01) << "it isn't distorted";
+    check(content.callouts[0].rect, "callout");
+    const Sequence before = content.sequence;
+    ChooseFrameSize(content.sequence, 1920, 1200);
+    FollowFrame(content, before);
+    check(box, "picture in the new frame");
+    check(content.callouts[0].rect, "callout in the new frame");
 }
 
 // Such a folder copies each file for itself, with its date.

@@ -855,6 +855,9 @@ TEST_F(Timeline, PasteOnlyMovesTheClipThatWasCut)
         EXPECT_EQ(names(Films), after);
         EXPECT_FALSE(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE)));
         Press(IDC_TOOL_UNDO);
+        Press(IDC_TOOL_REDO);
+        EXPECT_FALSE(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE))) << "after Redo";
+        Press(IDC_TOOL_UNDO);
         Press(IDC_TOOL_PASTE);
         EXPECT_EQ(names(Films), after) << "after Undo";
     }

@@ -341,6 +341,25 @@ TEST_F(WebcamFilm, IsNotPushedAwayByANewClip)
     // After a gap there is room on its own track.
     commands.Import("sticker.png", Webcam, 60000, {sticker});
     EXPECT_EQ(SpansOn(Webcam).back(), (TimeSpan{60000, 65000}));
+    // Photos that are added one after another at the play-head follow each other.
+    for (const int64_t ms : {65000, 70000}) {
+        commands.Import("photo.png", Webcam, 60000, {sticker});
+        EXPECT_EQ(SpansOn(Webcam).back(), (TimeSpan{ms, ms + 5000}));
+    }
+}
+
+TEST_F(WebcamFilm, AnArrowIsNotShownOnAnInsertedFilm)
+{
+    project.Change([](ProjectContent& content) {
+        content = {Sequence::WithTracks({TrackType::Video, TrackType::Video})};
+        for (const int64_t ms : {0, 5000})
+            content.sequence.tracks[Screen].items.push_back(
+                Clip(ItemKind::Picture, ms, 5000, Format("%d.png", int(ms))));
+        content.sequence.tracks[1].items = {Clip(ItemKind::Picture, 2500, 5000, "arrow.png")};
+        content.sequence.tracks[1].items[0].pictureProps.placement = {10, 10, 10, 10};
+    });
+    commands.Import("new.mp4", Screen, 5000, {Clip(ItemKind::Video, 0, 60000, "new.mp4")});
+    EXPECT_EQ(SpansOn(1), (Spans{{2500, 5000}, {65000, 67500}}));
 }
 
 // The greeting shall fill the frame, so it moves to the recording's track.
