@@ -7,6 +7,7 @@ namespace {
 constexpr double deviceStep = 0.015; // how far the clock may be ahead of the device's last position
 constexpr double catchUp = 0.001;    // more than the difference between the clocks of sound card and computer
 constexpr double farBehind = 0.25;
+constexpr double longestStop = 2; // Nobody asks the clock for so long only while the computer is asleep.
 
 } // namespace
 
@@ -23,6 +24,8 @@ void PlayClock::Advance(double now, double written, std::optional<double> device
         lastDevice = *device;
         if (*device > next) next = *device - next > farBehind ? *device : next + elapsed * catchUp;
         next = std::min(next, *device + deviceStep);
+    } else if (elapsed > longestStop) {
+        next = position;
     }
     position = std::max(position, std::min(next, written));
 }

@@ -8,7 +8,7 @@ class PlayClock
 {
 public:
     // Takes seconds. Call it before `written` or `paused` changes, and whenever you need the position.
-    // Without a device, the sound plays at the speed of `now`.
+    // Without a device, the sound plays at the speed of `now`, but not while the computer is asleep.
     void Advance(double now, double written, std::optional<double> device);
 
     double Position() const { return position; }

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr size_t buffersPerSecond = 20, bufferCount = 2 * buffersPerSecond;
-constexpr ULONGLONG longestSilence = 3000;
+constexpr ULONGLONG longestSilence = 3000, longestStop = 1000;
 
 bool HasFlag(const volatile WAVEHDR& header, DWORD flag)
 {
@@ -70,7 +70,7 @@ int WaveInput::StartRecording(int channels, int rate, int bits)
         CloseInput();
         return -1;
     }
-    lastBufferTime = AwakeMilliseconds();
+    lastBufferTime = lastLook = AwakeMilliseconds();
     recording = true;
     if (!callbackWindow)
         writer = CThread([this](std::stop_token stop) {
@@ -115,6 +115,14 @@ int WaveInput::AddRecordBuffer(WAVEHDR* header)
 
 bool WaveInput::IsInputLost() const
 {
+    // On some laptops, the clock goes on while the computer is asleep. Nobody calls this then.
+    const ULONGLONG now = AwakeMilliseconds();
+    if (now - lastLook.exchange(now) > longestStop) lastBufferTime = now;
+    return HasFailed();
+}
+
+bool WaveInput::HasFailed() const
+{
     if (!recording) return false;
     // Filled buffers mean that our program is late, not the device.
     const auto isWaiting = [](const Buffer& buffer) {
@@ -139,7 +147,7 @@ void WaveInput::WriteFilledBuffers()
 int WaveInput::StopRecording()
 {
     if (!hWaveIn) return 1;
-    const bool lost = IsInputLost();
+    const bool lost = HasFailed();
     CloseInput();
     return !lost && (callbackWindow || file.Close());
 }

@@ -53,6 +53,7 @@ public:
 private:
     int OpenInput(const PcmFormat& format);
     bool QueueBuffers(const PcmFormat& format);
+    bool HasFailed() const;
     void WriteFilledBuffers();
 
     struct Buffer
@@ -66,7 +67,8 @@ private:
     HWAVEIN hWaveIn = nullptr;
     std::vector<Buffer> buffers;
     std::atomic<bool> recording = false, refused = false;
-    std::atomic<ULONGLONG> lastBufferTime = 0;
+    // The latter is when IsInputLost was last called.
+    mutable std::atomic<ULONGLONG> lastBufferTime = 0, lastLook = 0;
 
     // Used without a window.
     CHandle isFilled;

@@ -13,6 +13,9 @@ constexpr size_t KeptPictures = 12;
 constexpr DWORD LookPeriod = 20, RetryPeriod = 500;
 // Cameras are slow in the dark, and even slower when they start.
 constexpr int64_t LongestGap = 10 * Second;
+// A camera that sends nothing after it was opened again may belong to a phone without a network. It may go on
+// by itself or must be opened again, but not all the time, because its driver may hang.
+constexpr int64_t LongestGapAtReturn = 60 * Second;
 
 CameraPicture Turned(const CameraPicture& picture, int quarters)
 {
@@ -66,8 +69,9 @@ struct WebcamCapture::Feed
             const int64_t now = SteadyMicroseconds();
             // The computer has slept.
             if (now - std::exchange(lastLook, now) > Second) feed->lastPictureTime = now;
-            if (!isLost && now - feed->lastPictureTime <= LongestGap) continue;
-            feed->isHung = !isLost && !feed->hasPictures;
+            const int64_t longest = feed->waitsToTheEnd && feed->isAway ? LongestGapAtReturn : LongestGap;
+            if (!isLost && now - feed->lastPictureTime <= longest) continue;
+            if (feed->hasPictures) feed->lossTime = now;
             // The driver of a removed camera may hang.
             const BackgroundPtr<CameraGraph> removed(graph.release());
             return Lost;
@@ -78,7 +82,7 @@ struct WebcamCapture::Feed
     bool MayReturn()
     {
         const std::lock_guard guard(lock);
-        return newest && ((waitsToTheEnd && !isHung) || SteadyMicroseconds() - newest->time < LongestGap);
+        return newest && (waitsToTheEnd || SteadyMicroseconds() - lossTime < LongestGap);
     }
 
     void SetSizes(std::vector<CSize> offered)
@@ -90,11 +94,12 @@ struct WebcamCapture::Feed
     void Add(CameraPicture picture)
     {
         const std::lock_guard guard(lock);
+        // Users of the pictures rely on the first one's size. A damaged JPEG file may claim another one, and
+        // a camera that returns with another size is still missing.
+        if (newest && !(picture.Size() == newest->Size())) return;
         lastPictureTime = picture.time;
         hasPictures = true;
         isAway = false;
-        // Users of the pictures rely on the first one's size. A damaged JPEG file may claim another one.
-        if (newest && !(picture.Size() == newest->Size())) return;
         newest = std::make_shared<CameraPicture>(std::move(picture));
         pictures.push_back(newest);
         if (pictures.size() > KeptPictures) pictures.pop_front();
@@ -109,7 +114,7 @@ struct WebcamCapture::Feed
     }
 
     bool waitsToTheEnd = false; // set before the thread starts
-    bool isHung = false;        // It is connected, but sends no pictures even after it was opened again.
+    int64_t lossTime = 0;       // when it was noticed that a running camera is missing
     std::mutex lock;
     std::atomic<State> state = Opening;
     std::atomic<bool> isAway = false, hasPictures = false; // the latter since it was opened

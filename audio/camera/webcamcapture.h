@@ -52,8 +52,8 @@ public:
     static inline DWORD longestClose = 5000; // in milliseconds; then a driver counts as hung
 
     // Takes the index in that list. If the device there has another name by now, uses the one with this name.
-    // The previous camera is closed first, unless its driver hangs. If a running camera is removed, waits ten
-    // seconds for its return, or to the end.
+    // The previous camera is closed first, unless its driver hangs. If a running camera is removed or
+    // stops sending, waits ten seconds for its return, or to the end.
     void Start(int device, const CameraFormat& format, const CString& name = {}, bool waitsToTheEnd = false);
     void Stop() { worker.RequestStop(); }
     // Signalled after Stop when others can use the camera.

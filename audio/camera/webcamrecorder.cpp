@@ -164,7 +164,11 @@ void WebcamRecorder::Record(const CaptureParams& params, int64_t lengthMs,
     worker = CThread([=, this](std::stop_token stop) {
         const LongJob job(StayAwake::Pictures);
         const WriteFaultScope ownWriteFaults;
-        if (params.webcamAudio) listener = CThread([&](std::stop_token end) { CaptureSound(params, end); });
+        listener = CThread([&](std::stop_token end) {
+            if (params.webcamAudio) return CaptureSound(params, end);
+            // The clock takes a long time without a look for sleep, and the writer may wait for the disk.
+            for (; !end.stop_requested(); Sleep(LookPeriod)) clock->Now();
+        });
         if (WaitForBeginning(stop) && !Write(params, lengthMs, stop)) {
             writeFault = TakeWriteFault();
             failed = true;

@@ -7,6 +7,8 @@
 namespace {
 
 constexpr size_t SecondsAtStart = 8, SecondsLater = 180;
+// From the lowest to the highest sample. The noise of a jack is about as loud, and hardly audible.
+constexpr int LargestNoise = 64;
 
 } // namespace
 
@@ -14,26 +16,29 @@ void MuteWatch::Start(int sampleRate, int channels)
 {
     perSecond = size_t(sampleRate) * channels;
     quiet = silent = 0;
-    hasSound = isMuted = false;
+    hasNoise = isMuted = false;
 }
 
 void MuteWatch::Hear(const Samples& samples, bool isRecorded)
 {
-    if (std::ranges::any_of(samples, [](int16_t sample) { return sample != 0; })) {
+    if (samples.empty()) return;
+    const auto [lowest, highest] = std::ranges::minmax(samples);
+    if (lowest || highest) hasNoise = true;
+    if (highest - lowest > LargestNoise) {
         if (quiet >= SecondsLater * perSecond) silent += quiet;
         quiet = 0;
-        hasSound = true;
     } else if (isRecorded) {
         quiet += samples.size();
     }
-    isMuted = quiet >= (hasSound ? SecondsLater : SecondsAtStart) * perSecond;
+    isMuted = quiet >= (hasNoise ? SecondsLater : SecondsAtStart) * perSecond;
 }
 
 CString MuteWatch::Note() const
 {
-    if (!hasSound) return isMuted ? MicrophoneWasMuted : "";
     const size_t all = silent + (isMuted ? quiet : 0);
     if (!all) return "";
-    return "The microphone delivered no sound for " + FormatClock(int64_t(all / perSecond) * 1000) +
-           ". If you spoke then, it was muted, or its battery was empty.";
+    if (!hasNoise) return MicrophoneWasMuted;
+    return "The sound input delivered almost no sound for " + FormatClock(int64_t(all / perSecond) * 1000) +
+           ". If there was something to hear, it was muted, its volume was too low, or its battery was "
+           "empty.";
 }

@@ -1,6 +1,6 @@
-// Notices a microphone that only delivers zeros, because it is muted or its battery is empty. Noise filters
-// do the same between words, and people are quiet while they think. So after the first sound, only a silence
-// of minutes counts.
+// Notices a microphone that is muted, or whose battery is empty. Some then only deliver zeros, but those in a
+// jack still deliver its noise. Noise filters also remove what isn't speech, and people are quiet while they
+// think. So only a silence of minutes counts, except for zeros from the start.
 #pragma once
 
 #include <atomic>
@@ -9,7 +9,9 @@
 #include "framework/text.h"
 
 // For the user, after a recording without any sound.
-constexpr char MicrophoneWasMuted[] = "The microphone delivered no sound. Was it muted, or its volume 0?";
+constexpr char MicrophoneWasMuted[] =
+    "The sound input delivered no sound. If there was something to hear, it was muted, its volume was 0, or "
+    "its battery was empty.";
 
 class MuteWatch
 {
@@ -25,8 +27,8 @@ public:
 
 private:
     // Counted in samples.
-    size_t perSecond = 0, quiet = 0; // since the latest sound
+    size_t perSecond = 0, quiet = 0; // since the latest sound that was louder than such noise
     size_t silent = 0;               // in earlier long silences
-    bool hasSound = false;
+    bool hasNoise = false;           // or any other sound, since the start
     std::atomic<bool> isMuted = false;
 };

@@ -189,6 +189,6 @@ void VoiceDialog::ShowStatus()
                                      {"Saving ...", "Saving ..."},
                                      {"Playing ...", "Paused audio playback"}};
     const bool isMuted = activity == Recording && recorder->IsMuted();
-    const CString text = isMuted ? "No sound. Is the microphone muted?" : Texts[activity][isPaused];
+    const CString text = isMuted ? "Almost no sound: muted, or battery empty?" : Texts[activity][isPaused];
     if (text != ItemText(IDC_VOICE_STATUS)) SetItemText(IDC_VOICE_STATUS, text);
 }

@@ -72,9 +72,20 @@ TEST(PlayClock, StopsInAPauseAndWithoutSound)
     clock.paused = false;
     clock.Advance(150.5, 2, std::nullopt);
     EXPECT_EQ(1.5, clock.Position());
-    clock.Advance(170, 2, std::nullopt);
-    clock.Advance(170.25, 3, std::nullopt);
+    clock.Advance(152, 2, std::nullopt);
+    clock.Advance(152.25, 3, std::nullopt);
     EXPECT_EQ(2.25, clock.Position());
+}
+
+// Otherwise a film would be ahead of the voice that the user records to it.
+TEST(PlayClock, StopsWhileTheComputerIsAsleepWithoutADevice)
+{
+    PlayClock clock;
+    clock.Advance(100, 0, std::nullopt);
+    clock.Advance(100.5, 1.5, std::nullopt);
+    clock.Advance(3700, 1.5, std::nullopt);
+    clock.Advance(3700.25, 1.5, std::nullopt);
+    EXPECT_EQ(0.75, clock.Position());
 }
 
 TEST(WavLayout, OfADamagedFileStaysInsideTheFile)

@@ -18,6 +18,15 @@ ULONGLONG WINAPI AnHourLater()
     return timeGetTime() + 3'600'000ull;
 }
 
+decltype(&QueryUnbiasedInterruptTime) systemAwakeTime;
+
+BOOL WINAPI AwakeForAnHourMore(ULONGLONG* time)
+{
+    const BOOL isCounted = systemAwakeTime(time);
+    *time += 36'000'000'000;
+    return isCounted;
+}
+
 decltype(&QueryPerformanceCounter) systemCounter;
 
 BOOL WINAPI CountAnHourMore(LARGE_INTEGER* count)
@@ -172,6 +181,12 @@ TEST_F(Recording, ADeviceIsNotLostBecauseTheComputerHasSlept)
     const bool isLost = listener.input.IsInputLost();
     ReplaceImports(nullptr, &AnHourLater, system);
     EXPECT_FALSE(isLost);
+
+    systemAwakeTime = &QueryUnbiasedInterruptTime;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemAwakeTime, &AwakeForAnHourMore));
+    const bool isLostWithThatClock = listener.input.IsInputLost();
+    ReplaceImports(nullptr, &AwakeForAnHourMore, systemAwakeTime);
+    EXPECT_FALSE(isLostWithThatClock) << "On some laptops, it goes on.";
 }
 
 TEST_F(Recording, ReportsAMissingOrSilentDevice)

@@ -142,13 +142,13 @@ void WebcamRecordDialog::ShowState()
         if (text != ItemText(id)) SetItemText(id, text);
     };
     const int64_t done = recorder->Milliseconds();
-    show(IDC_WEBCAM_STATUS,
-         !isRecording ? "Ready"
-         : isSaving   ? "Saving ..."
-         : done       ? (!params.webcamAudio || recorder->IsSilent() || recorder->IsMuted() ? "No sound  "
-                                                                                            : "Recording  ") +
-                      FormatClock(done)
-                : "Starting ...");
+    const CString activity = !params.webcamAudio || recorder->IsSilent() ? "No sound  "
+                             : recorder->IsMuted()                       ? "Muted?  "
+                                                                         : "Recording  ";
+    show(IDC_WEBCAM_STATUS, !isRecording ? "Ready"
+                            : isSaving   ? "Saving ..."
+                            : done       ? activity + FormatClock(done)
+                                         : "Starting ...");
     show(IDC_WEBCAM_RECORD, isRecording ? "Stop" : "Start Record");
     for (const int id :
          {IDC_UNTIL_STOPPED, IDC_UNTIL_CLIP_END, IDC_UNTIL_VIDEO_END, IDC_WEBCAM_SOUND, IDC_WEBCAM_SETTINGS})

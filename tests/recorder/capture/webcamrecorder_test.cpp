@@ -197,6 +197,37 @@ TEST_F(Webcam, KeepsTheRecordingWhenADeviceIsRemoved)
     EXPECT_THAT(ClickTimes(recorder.File()), Not(IsEmpty()));
 }
 
+// A phone that serves as the webcam may lose its network, and then stays connected, but sends no pictures.
+TEST_F(Webcam, GoesOnWhenThePicturesAreBack)
+{
+    RecordFor(1500);
+    camera.SetFault(PatternCamera::Slow);
+    ASSERT_TRUE(WaitUntil([&] { return recorder.IsCameraAway(); })) << recorder.Faults();
+    Sleep(1500);
+    camera.SetFault(nullptr);
+    ASSERT_TRUE(WaitUntil([&] { return !recorder.IsCameraAway(); }));
+    ASSERT_TRUE(recorder.IsRunning());
+    ASSERT_TRUE(
+        WaitUntil([&, end = recorder.Milliseconds() + 2500] { return recorder.Milliseconds() >= end; }));
+    recorder.Stop();
+    EXPECT_NEAR(Length("v"), Length("a"), 0.1);
+    EXPECT_THAT(SoundDelays(recorder.File()), Contains(DoubleNear(0, 60)).Times(Ge(2)));
+}
+
+// Its pictures can't be used, so the film would stand still without a word.
+TEST_F(Webcam, IsStillMissingIfItReturnsWithAnotherSize)
+{
+    RecordFor(500);
+    camera.SetFault(PatternCamera::Unplugged);
+    ASSERT_TRUE(WaitUntil([&] { return recorder.IsCameraAway() && !PatternCamera::IsOn(); }));
+    camera.SetFault(PatternCamera::Wide);
+    ASSERT_TRUE(WaitUntil([] { return PatternCamera::IsOn(); }));
+    Sleep(1000); // while it sends some pictures
+    EXPECT_TRUE(recorder.IsCameraAway());
+    WaitForEnd();
+    EXPECT_THAT(recorder.Faults(), HasSubstr("The webcam was removed."));
+}
+
 TEST_F(Webcam, GoesOnWhenALooseCableIsBack)
 {
     RecordFor(1500);
@@ -212,12 +243,13 @@ TEST_F(Webcam, GoesOnWhenALooseCableIsBack)
     EXPECT_THAT(SoundDelays(recorder.File()), AllOf(SizeIs(Ge(5u)), Each(DoubleNear(0, 60))));
 }
 
-// Beside the screen, the webcam must not be missing for the rest of the lesson. A phone that serves as one
-// may lose its network, and then stays connected, but sends no pictures.
+// Beside the screen, the webcam must not be missing for the rest of the lesson.
 TEST_F(Webcam, ReturnsToAScreenRecordingAtAnyTime)
 {
     params.outputMode = 0;
-    for (const wchar_t* const fault : {PatternCamera::Unplugged, PatternCamera::Slow}) {
+    // A camera that sends nothing is opened again after ten seconds, and then also sends nothing.
+    for (const auto& [fault, until] :
+         {std::pair(PatternCamera::Unplugged, 13'000), {PatternCamera::Slow, 24'000}}) {
         SCOPED_TRACE(Narrow(fault));
         const auto clock = std::make_shared<SessionClock>(SteadyMicroseconds);
         recorder.Record(params, 0, clock);
@@ -225,8 +257,7 @@ TEST_F(Webcam, ReturnsToAScreenRecordingAtAnyTime)
         clock->Continue();
         ASSERT_TRUE(WaitUntil([&] { return recorder.Milliseconds() >= 1500; }));
         camera.SetFault(fault);
-        ASSERT_TRUE(WaitUntil([&] { return recorder.Milliseconds() >= 13'000; }))
-            << "The film doesn't go on.";
+        ASSERT_TRUE(WaitUntil([&] { return recorder.Milliseconds() >= until; })) << "The film doesn't go on.";
         EXPECT_TRUE(recorder.IsCameraAway());
         camera.SetFault(nullptr);
         ASSERT_TRUE(WaitUntil([&] { return !recorder.IsCameraAway(); }));
@@ -240,6 +271,18 @@ TEST_F(Webcam, ReturnsToAScreenRecordingAtAnyTime)
         EXPECT_THAT(SoundDelays(recorder.File()),
                     AllOf(SizeIs(Ge(2u)), Contains(DoubleNear(0, 60)).Times(Ge(2))));
     }
+}
+
+TEST_F(Webcam, KeepsTheTimeDuringWhichTheDiskDoesntRespond)
+{
+    params.webcamAudio = false;
+    recorder.largestFileIn = [](std::string_view) -> int64_t {
+        Sleep(3000);
+        return 1'000'000'000;
+    };
+    RecordFor(200);
+    recorder.Stop();
+    EXPECT_GE(Length("v"), 2.5);
 }
 
 // As on a FAT32 disk, where a file can have up to 4 GB.

@@ -1,0 +1,39 @@
+#include "audio/capture/mutewatch.h"
+
+#include <gtest/gtest.h>
+
+TEST(MuteWatch, TellsNoiseFromSpeech)
+{
+    struct Part
+    {
+        int seconds, loudness;
+    };
+    const struct
+    {
+        const char* name;
+        std::vector<Part> parts;
+        const char* note; // how long there was almost no sound, or null
+    } cases[]{{"The battery is empty in the middle.", {{60, 9000}, {300, 10}}, "0:05:00"},
+              {"The headset in the jack is muted from the start.", {{200, 10}}, "0:03:20"},
+              {"It is only muted for a moment.", {{60, 9000}, {150, 10}, {60, 9000}, {150, 0}}, nullptr},
+              {"Somebody who once bumped the microphone speaks quietly, now and then.",
+               {{1, 32000}, {170, 10}, {1, 150}, {170, 10}, {1, 150}, {170, 10}},
+               nullptr},
+              {"The microphone hears the room while the user works.", {{10, 9000}, {600, 60}}, nullptr}};
+    constexpr int Rate = 100, Offset = 200; // Some sound cards add a constant.
+    for (const auto& [name, parts, note] : cases) {
+        SCOPED_TRACE(name);
+        MuteWatch watch;
+        watch.Start(Rate, 1);
+        for (const Part& part : parts)
+            for (int second = 0; second < part.seconds; ++second) {
+                Samples samples(Rate, int16_t(Offset + part.loudness));
+                for (int i = 0; i < Rate; i += 2) samples[i] = int16_t(Offset - part.loudness);
+                watch.Hear(samples, true);
+            }
+        EXPECT_EQ(note != nullptr, watch.IsMuted());
+        const CString text = watch.Note();
+        EXPECT_EQ(note ? CString("The sound input delivered almost no sound for ") + note : "",
+                  text.substr(0, text.find('.')));
+    }
+}
