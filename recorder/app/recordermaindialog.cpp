@@ -34,6 +34,7 @@ constexpr UINT WM_TRAY_ICON = WM_APP + 1;
 constexpr UINT_PTR FollowTimer = 1, HintTimer = 2, ContinueTimer = 3;
 constexpr UINT FollowPeriod = 250;
 constexpr UINT HintTime = 3000, TimeToRepaint = 300;
+constexpr char BetweenNotes[] = "  ·  ";
 
 // Returns the unfinished films of an earlier run. `now` is the name of a recording that starts now.
 CStringArray ListFilmsBefore(const CString& now, const CString& folder)
@@ -41,6 +42,18 @@ CStringArray ListFilmsBefore(const CString& now, const CString& folder)
     CStringArray films = ListUnfinishedFilms(folder);
     std::erase_if(films, [&](const CString& film) { return GetFileNameOfPath(film) >= now; });
     return films;
+}
+
+// Returns what the settings draw on every picture of a film of the screen: "time, text, image".
+CString ListDrawnParts(const RecorderSettings& settings)
+{
+    const CaptionOverlaySettings& caption = settings.caption;
+    CString parts;
+    for (const auto& [isDrawn, text] : {std::pair(settings.showTime, IDS_TIME),
+                                        {caption.showText && !caption.text.empty(), IDS_TEXT},
+                                        {caption.showImage && !caption.imageFile.empty(), IDS_IMAGE}})
+        if (isDrawn) parts += (parts.empty() ? "" : ", ") + LoadText(text);
+    return parts;
 }
 
 } // namespace
@@ -480,20 +493,37 @@ void RecorderMainDialog::Tell(const RecordingFault& fault)
     }
 }
 
-// Returns the id of a text about the next film that the panel's controls don't tell, or 0.
-int RecorderMainDialog::HintAtFilm(CSize size) const
+// Returns the id of a warning about the next film, or 0.
+int RecorderMainDialog::WarningAboutFilm(CSize size) const
 {
-    const bool hasText = settings.showTime || settings.caption.showText || settings.caption.showImage;
     const OutputFormat format = settings.FormatInUse();
     const bool isTooLarge = InfoOf(format).isEncoded && IsTooLargeForManyPlayers(size, {});
     if (settings.captureMode == CaptureWebcam)
-        return hasText ? IDS_WEBCAM_WITHOUT_TEXT : isTooLarge ? IDS_FILM_TOO_LARGE : 0;
+        return !ListDrawnParts(settings).empty() ? IDS_WEBCAM_WITHOUT_TEXT
+               : isTooLarge                      ? IDS_FILM_TOO_LARGE
+                                                 : 0;
     if (!settings.recordVideo) return IDS_PICTURE_STANDS_STILL;
     if (format == OutputFormat::ThreeGp) return IDS_FILM_TOO_SMALL;
-    if (!settings.recordCursor) return IDS_NO_CURSOR;
     if (settings.recordWebcam && settings.webcamSound && !settings.recordSound)
         return IDS_WEBCAM_WITHOUT_SOUND;
-    return isTooLarge ? IDS_FILM_TOO_LARGE : hasText ? IDS_FILM_WITH_TEXT : 0;
+    return isTooLarge ? IDS_FILM_TOO_LARGE : 0;
+}
+
+// Returns what the panel's controls don't tell about the film. It may have been set for an earlier one.
+CStringArray RecorderMainDialog::NotesOnFilm() const
+{
+    CStringArray notes;
+    const bool hasSound = InfoOf(settings.FormatInUse()).hasSound;
+    // Windows adds the name of the sound card: "Stereo Mix (Realtek Audio)".
+    if (const CString& input = settings.soundDevice;
+        hasSound && settings.recordSound && !controller.LacksMicrophone() && !input.empty())
+        notes.push_back(LoadTextWith(IDS_SOUND_INPUT, input.substr(0, input.find(" ("))));
+    if (settings.captureMode == CaptureWebcam) return notes;
+    if (!settings.recordCursor) notes.push_back(LoadText(IDS_NO_CURSOR));
+    if (hasSound && settings.clickSound) notes.push_back(LoadText(IDS_CLICKING_SOUNDS));
+    if (const CString parts = ListDrawnParts(settings); !parts.empty())
+        notes.push_back(LoadTextWith(IDS_FILM_WITH, parts));
+    return notes;
 }
 
 CString RecorderMainDialog::StateLine() const
@@ -501,19 +531,22 @@ CString RecorderMainDialog::StateLine() const
     const auto withKey = [&](int stateText, int keyText, HotKeyAction action) {
         const CString hint =
             hotKeys.Holds(action) ? LoadTextWith(keyText, settings.hotKeys[action].Name()) : "";
-        return LoadText(stateText) + (hint.empty() ? "" : "  ·  " + hint);
+        return LoadText(stateText) + (hint.empty() ? "" : BetweenNotes + hint);
     };
     switch (controller.State()) {
     case RecorderState::Idle: {
-        const CString ready = withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey);
         CRect area = RecordingArea(settings);
         if (settings.captureMode == CaptureWebcam) {
             area = {0, 0, settings.webcamWidth, settings.webcamHeight};
             if (settings.rotation % 2) std::swap(area.right, area.bottom);
         }
-        if (const int hint = HintAtFilm(area.Size())) return ready + "  ·  " + LoadText(hint);
-        if (settings.captureMode == CaptureFullScreen) return ready + "  ·  " + DescribePrimaryScreen();
-        return ready + (area.IsEmpty() ? "" : "  ·  " + SizeText(area));
+        const CString size =
+            settings.captureMode == CaptureFullScreen ? DescribePrimaryScreen() : SizeText(area);
+        CString film = area.IsEmpty() ? "" : BetweenNotes + size;
+        if (const int warning = WarningAboutFilm(area.Size())) film += BetweenNotes + LoadText(warning);
+        for (const CString& note : NotesOnFilm()) film += BetweenNotes + note;
+        const CString line = withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey) + film;
+        return panel.HasRoomFor(line) ? line : LoadText(IDS_READY) + film;
     }
     case RecorderState::Preparing:
         return withKey(IDS_PREPARING, IDS_PRESS_TO_STOP, StartStopKey);
@@ -523,11 +556,13 @@ CString RecorderMainDialog::StateLine() const
                                                        : IDS_RECORDING_WITHOUT_MICROPHONE;
         if (!faults.empty() && faults.back().text != LoadText(state)) return faults.back().text;
         if (drawing.IsOpen()) return withKey(IDS_DRAWING, IDS_PRESS_FOR_TOOLBOX, ToolboxKey);
-        const bool isOfScreen = settings.captureMode != CaptureWebcam;
-        if (isOfScreen && !settings.recordVideo && !controller.LacksMicrophone())
-            return LoadText(IDS_RECORDING) + "  ·  " + LoadText(IDS_PICTURE_STANDS_STILL);
-        return withKey(state, IDS_PRESS_TO_STOP, StartStopKey) +
-               (isOfScreen && !settings.recordCursor ? "  ·  " + LoadText(IDS_NO_CURSOR) : "");
+        const bool standsStill = settings.captureMode != CaptureWebcam && !settings.recordVideo;
+        CString line = standsStill && !controller.LacksMicrophone()
+                           ? LoadText(IDS_RECORDING) + BetweenNotes + LoadText(IDS_PICTURE_STANDS_STILL)
+                           : withKey(state, IDS_PRESS_TO_STOP, StartStopKey);
+        for (const CString& note : NotesOnFilm())
+            if (panel.HasRoomFor(line + BetweenNotes + note)) line += BetweenNotes + note;
+        return line;
     }
     case RecorderState::Paused:
         return withKey(IDS_PAUSED, IDS_PRESS_TO_CONTINUE, PauseKey);

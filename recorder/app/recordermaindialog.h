@@ -67,7 +67,8 @@ private:
     void ObeyEarlierCommand();
     void FollowFaults();
     void Tell(const RecordingFault& fault);
-    int HintAtFilm(CSize size) const;
+    int WarningAboutFilm(CSize size) const;
+    CStringArray NotesOnFilm() const;
     CString StateLine() const;
     void LookAfterLastRun();
 

@@ -100,6 +100,13 @@ void RecorderPanel::ShowState(RecorderState newState, const CString& line, int64
     SetItemText(IDC_STATE_LINE, line);
 }
 
+bool RecorderPanel::HasRoomFor(const CString& line) const
+{
+    const CClientDC dc(*this);
+    const SelectGuard font(dc, GetFont());
+    return dc.TextSize(line).cx <= ItemRect(*this, IDC_STATE_LINE).Width();
+}
+
 void RecorderPanel::ShowButtons()
 {
     const bool isIdle = state == RecorderState::Idle, isPaused = state == RecorderState::Paused;

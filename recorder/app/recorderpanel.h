@@ -16,6 +16,7 @@ public:
     // Reads the frame rate, which may have been typed without leaving the control.
     void TakeRate();
     void ShowState(RecorderState newState, const CString& line, int64_t milliseconds);
+    bool HasRoomFor(const CString& line) const;
 
 private:
     bool OnInitDialog() override;

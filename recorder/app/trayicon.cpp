@@ -22,7 +22,7 @@ void TrayIcon::Hide()
 
 void TrayIcon::SetTip(const CString& text)
 {
-    const std::wstring tip = Wide(text);
+    const std::wstring tip = Wide(text).substr(0, std::size(icon.szTip) - 1);
     if (tip == icon.szTip) return;
     lstrcpynW(icon.szTip, tip.c_str(), int(std::size(icon.szTip)));
     if (isShown) Shell_NotifyIconW(NIM_MODIFY, &icon);

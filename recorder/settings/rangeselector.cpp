@@ -66,10 +66,17 @@ void RangeSelector::Close()
     Show(false);
 }
 
+// The frame can reach beyond a monitor that is smaller than its neighbour.
+CRect RangeSelector::RecordedPart() const
+{
+    const CRect seen = PartOnMonitors(Area());
+    return seen.IsEmpty() ? Area() : seen;
+}
+
 void RangeSelector::Confirm()
 {
     if (!IsWindowVisible(*this)) return;
-    settings.range = Area();
+    settings.range = RecordedPart();
     settings.captureMode = CaptureRange;
     if (onConfirmed) onConfirmed();
     std::ignore = settings.SaveRecordDest();
@@ -81,7 +88,7 @@ void RangeSelector::Confirm()
 void RangeSelector::Place(const CRect& area)
 {
     PlaceFrameWindow(*this, area, FrameWidth);
-    label.SetItemText(IDC_RANGE_SIZE, SizeText(area));
+    label.SetItemText(IDC_RANGE_SIZE, SizeText(RecordedPart()));
     MONITORINFO monitor{sizeof monitor};
     GetMonitorInfoW(MonitorFromPoint({area.left, area.bottom - 1}, MONITOR_DEFAULTTONEAREST), &monitor);
     const CSize size = label.WindowRect().Size();

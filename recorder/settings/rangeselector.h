@@ -55,6 +55,7 @@ private:
     void Drag(Grip grip, CRect area, CPoint by);
 
     CRect Area() const { return WindowRect().Shrunk(FrameWidth); }
+    CRect RecordedPart() const;
     CRect GripRect(Grip grip) const;
     Grip GripAt(CPoint point) const;
     void Place(const CRect& area);

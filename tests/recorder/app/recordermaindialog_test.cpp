@@ -14,6 +14,7 @@
 #include "framework/thread.h"
 #include "framework/wide.h"
 #include "recfile/editing/recordingpassword.h"
+#include "recorder/app/afterrecording.h"
 #include "recorder/resource.h"
 #include "recorder/settings/usedfolders.h"
 #include "recorder/tools/help/aboutdialog.h"
@@ -272,6 +273,14 @@ static CString StateInPanel()
     return panel ? panel->ItemText(IDC_STATE_LINE) : "";
 }
 
+static bool IsWholeStateSeen()
+{
+    const CWnd& panel = *FindPanel();
+    const CClientDC dc(panel);
+    const SelectGuard font(dc, panel.GetFont());
+    return dc.TextSize(StateInPanel()).cx <= ItemRect(panel, IDC_STATE_LINE).Width();
+}
+
 TEST(RecorderMainDialog, TellsBeforeARecordingThatTheFilmIsTooLargeForManyPlayers)
 {
     QuietRecorder recorder;
@@ -288,22 +297,43 @@ TEST(RecorderMainDialog, TellsBeforeARecordingThatTheFilmIsTooLargeForManyPlayer
 
 TEST(RecorderMainDialog, TellsBeforeARecordingWhatThePanelDoesntShow)
 {
-    const std::pair<void (*)(RecorderSettings&), int> cases[] = {
-        {[](RecorderSettings& settings) { settings.outputFormat = OutputFormat::ThreeGp; },
-         IDS_FILM_TOO_SMALL},
-        {[](RecorderSettings& settings) { settings.recordCursor = false; }, IDS_NO_CURSOR},
-        {[](RecorderSettings& settings) { settings.caption.showText = true; }, IDS_FILM_WITH_TEXT},
+    const CString between = "  ·  ", key = between + LoadTextWith(IDS_PRESS_TO_START, "F8"),
+                  size = between + DescribePrimaryScreen();
+    const std::pair<void (*)(RecorderSettings&), CString> cases[] = {
+        {[](RecorderSettings& settings) { settings.caption.showText = settings.caption.showImage = true; },
+         key + size}, // neither is chosen
+        {[](RecorderSettings& settings) {
+             settings.outputFormat = OutputFormat::ThreeGp;
+             settings.recordCursor = false;
+         },
+         size + between + LoadText(IDS_FILM_TOO_SMALL) + "  ·  no mouse pointer"},
+        {[](RecorderSettings& settings) { settings.recordCursor = false; },
+         key + size + "  ·  no mouse pointer"},
+        {[](RecorderSettings& settings) {
+             settings.showTime = settings.caption.showText = true;
+             settings.caption.text = "Draft";
+         },
+         key + size + "  ·  with time, text"},
+        {[](RecorderSettings& settings) {
+             settings.soundDevice = "Stereo Mix (Realtek High Defini";
+             settings.recordCursor = false;
+             settings.clickSound = true;
+         },
+         size + "  ·  sound: Stereo Mix  ·  no mouse pointer  ·  clicking sounds"},
+        {[](RecorderSettings& settings) {
+             settings.recordSound = false;
+             settings.soundDevice = "Stereo Mix";
+             settings.clickSound = true;
+         },
+         key + size + "  ·  clicking sounds"},
     };
-    for (const auto& [change, text] : cases) {
+    for (const auto& [change, notes] : cases) {
         QuietRecorder recorder;
         change(recorder.settings);
         RecorderMainDialog dialog(recorder);
         ASSERT_TRUE(dialog.Create());
-        EXPECT_TRUE(StateInPanel().ends_with(LoadText(text))) << StateInPanel();
-        const CWnd& panel = *FindPanel();
-        const CClientDC dc(panel);
-        const SelectGuard font(dc, panel.GetFont());
-        EXPECT_LE(dc.TextSize(StateInPanel()).cx, ItemRect(panel, IDC_STATE_LINE).Width()) << StateInPanel();
+        EXPECT_EQ(StateInPanel(), LoadText(IDS_READY) + notes);
+        EXPECT_TRUE(IsWholeStateSeen()) << StateInPanel();
         dialog.Send(WM_COMMAND, ID_EXIT);
     }
 }
@@ -695,6 +725,22 @@ TEST_F(RecordedWindow, ThePanelTellsWhatTheFilmShows)
     window.Show();
     other.Move(CRect(900, 300, 1400, 700));
     EXPECT_TRUE(Shows(IDS_RECORDING)) << StateInPanel();
+    StartOrStop();
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); }));
+}
+
+// The notes that don't fit are left out, and not the key.
+TEST_F(RecordedWindow, ThePanelTellsTheStopKeyAndWhatWasSetForAnEarlierFilm)
+{
+    RecorderSettings& settings = recorder.settings;
+    settings.recordCursor = false;
+    settings.clickSound = settings.showTime = settings.caption.showText = true;
+    settings.caption.text = "Draft";
+    StartOrStop();
+    const CString line = LoadText(IDS_RECORDING_WITHOUT_MICROPHONE) + "  ·  " +
+                         LoadTextWith(IDS_PRESS_TO_STOP, "F8") + "  ·  no mouse pointer";
+    EXPECT_TRUE(WaitUntil([&] { return StateInPanel().starts_with(line); })) << StateInPanel();
+    EXPECT_TRUE(IsWholeStateSeen()) << StateInPanel();
     StartOrStop();
     EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); }));
 }

@@ -97,6 +97,11 @@ TEST(RangeSelector, KeepsWhatTwoMonitorsShowOfARange)
         selector.Confirm();
         EXPECT_EQ(recorder.settings.range, kept);
     }
+    recorder.settings.range = {2000, 100, 3000, 800};
+    selector.Open({});
+    PressKey(VK_DOWN); // below the second monitor
+    PressKey(VK_RETURN);
+    EXPECT_EQ(recorder.settings.range, CRect(2000, 101, 3000, 800));
     ReplaceImports(nullptr, &MetricsOfTwoMonitors, systemMetrics);
     ReplaceImports(nullptr, &EnumTwoMonitors, systemEnum);
 }
