@@ -73,7 +73,7 @@ void VoiceRecorder::Start(const CString& newPath, const MicrophoneSettings& micr
     fault = NoFault;
     muteWatch.Start(microphone.format.sampleRate, microphone.format.channels);
     worker = CThread([=, this](std::stop_token stop) {
-        const LongJob job(StayAwake::Work);
+        const LongJob job(StayAwake::Pictures); // The user may read the text from the screen.
         const WriteFaultScope ownWriteFaults;
         const Fault found = Record(microphone, lengthMs, stop);
         writeFault = TakeWriteFault();

@@ -136,7 +136,7 @@ bool TimelineProject::MoveInHistory(bool (UndoHistory::*step)())
 
 void TimelineProject::Write(unsigned parts)
 {
-    WriteInto(saver, parts);
+    WriteInto(saver, parts | std::exchange(unsavedParts, 0));
     if (!std::exchange(isChanged, true)) onFirstChange();
 }
 
@@ -377,6 +377,7 @@ OpenReport TimelineProject::Open(StoredProject stored)
 {
     if (stored.report.opened) {
         Start(std::move(stored.content), std::move(stored.files), std::move(stored.clipBox));
+        if (!stored.report.replacedSources.empty()) unsavedParts = PartStructure | PartCallouts;
         missingFiles = stored.report.missingFiles;
         formerFolder = stored.report.formerFolder;
     }
@@ -464,6 +465,7 @@ void TimelineProject::FollowMovedFolder()
 void TimelineProject::TakeReplaced(const ReplacedSources& replaced)
 {
     AmendAll([&](ProjectContent& state) { TakeReplacedSources(state, replaced); });
+    unsavedParts |= PartStructure | PartCallouts;
 }
 
 bool TimelineProject::OpenMediaAsProject(std::vector<TimelineItem> items)
@@ -481,6 +483,7 @@ void TimelineProject::Start(ProjectContent fresh, ProjectFiles newFiles, std::ve
     history.Reset(Snapshot());
     saver = ProjectSaver(std::move(newFiles));
     isChanged = false;
+    unsavedParts = 0;
     missingFiles.clear();
     clipBoxEntries = std::move(clips);
     playPositionMs = 0;

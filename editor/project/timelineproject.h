@@ -194,6 +194,8 @@ private:
     UndoHistory history;
     ProjectSaver saver;
     bool isChanged = false; // since it was created or opened
+    // Have followed replaced films. The next edit must save both, or the callouts would lose their films.
+    unsigned unsavedParts = 0;
     CStringArray missingFiles;
     uint32_t formerFolder = 0;
     int64_t playPositionMs = 0;

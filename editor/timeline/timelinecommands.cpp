@@ -440,6 +440,7 @@ void TimelineCommands::Reset()
     cutClip.reset();
     lastPasted.reset();
     answers.clear();
+    hasToldOfPictures = false;
 }
 
 void TimelineCommands::FollowProject()
@@ -763,7 +764,7 @@ void TimelineCommands::EditPictureProperties()
     };
     if (!RunWithPreview(project, dialog, preview))
         project.SetPlayPosition(position);
-    else if (!arePicturesRight)
+    else if (!arePicturesRight && !std::exchange(hasToldOfPictures, true))
         AfxMessageBox(IDS_CHECK_PICTURES_ABOVE);
 }
 
@@ -806,7 +807,7 @@ void TimelineCommands::DeleteCurrentTrack()
     project.Preview([&](ProjectContent& content) { content = after; });
     OfferInSync(withoutTrack(WithoutClips(before, track)), IDS_DELETE_WITH_CLIPS);
     project.Commit();
-    if (!arePicturesRight) AfxMessageBox(IDS_CHECK_PICTURES_ABOVE);
+    if (!arePicturesRight && !std::exchange(hasToldOfPictures, true)) AfxMessageBox(IDS_CHECK_PICTURES_ABOVE);
     ReportLeftBehind(leftBehind);
     OfferWebcamSound(before.sequence);
 }

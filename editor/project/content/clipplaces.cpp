@@ -186,15 +186,17 @@ bool IsShownForItself(const FloatRect& place)
     return IsCentred(place) && std::max(place.width, place.height) >= OverlayPlacement.width - rounding;
 }
 
-static FloatRect IntoFrame(const FloatRect& place)
-{
-    const float width = std::min(place.width, 100.0f), height = std::min(place.height, 100.0f);
-    return {std::clamp(place.x, 0.0f, 100 - width), std::clamp(place.y, 0.0f, 100 - height), width, height};
-}
-
 FloatRect KeepInFrame(const FloatRect& place, const FloatRect& before)
 {
-    return IntoFrame(before) == before ? IntoFrame(place) : place;
+    const auto keep = [](float& start, float& size, float startBefore, float sizeBefore) {
+        const float first = std::min(0.0f, startBefore), end = std::max(100.0f, startBefore + sizeBefore);
+        size = std::min(size, end - first);
+        start = std::clamp(start, first, end - size);
+    };
+    FloatRect kept = place;
+    keep(kept.x, kept.width, before.x, before.width);
+    keep(kept.y, kept.height, before.y, before.height);
+    return kept;
 }
 
 void SwapTracks(Sequence& sequence, int track, int other)

@@ -46,8 +46,8 @@ bool IsWholeFrame(const FloatRect& place);
 // Returns whether a picture is as large as a new one, and in the centre. It is then shown for itself and
 // doesn't belong to a part of the film below it.
 bool IsShownForItself(const FloatRect& place);
-// Returns the new place of a picture. If it was completely inside the frame before, it remains there. What is
-// larger than the frame then ends at its edges.
+// Returns the new place of a picture. On no side is it farther outside the frame than before, so that a logo
+// remains whole. What is too large ends there.
 FloatRect KeepInFrame(const FloatRect& place, const FloatRect& before);
 // Exchanges two tracks. The clips keep their places, although only those of the first track fill the frame by
 // default.

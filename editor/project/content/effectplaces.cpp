@@ -270,7 +270,17 @@ public:
         // A slide must not hide more of the film, only because that was enlarged.
         if (IsShownForItself(picture) || Contains(picture, old.Whole()) || Contains(moved, now.Whole()))
             return {picture, Contains(picture, visible)};
-        return {KeepInFrame(moved, picture), !to.ShowsMoreThan(from)};
+        const FloatRect kept = KeepInFrame(moved, picture);
+        // Unlike a callout, a picture would be distorted by the rectangle around its turned place.
+        constexpr float rounding = 0.01f;
+        const float stretch = kept.width * picture.height / (kept.height * picture.width);
+        if (std::abs(stretch - 1) > rounding) {
+            const FloatPoint center = moved.Center();
+            const FloatRect sameSize{center.x - picture.width / 2, center.y - picture.height / 2,
+                                     picture.width, picture.height};
+            return {KeepInFrame(sameSize, picture), false};
+        }
+        return {kept, !to.ShowsMoreThan(from)};
     }
 
 private:

@@ -31,9 +31,10 @@ bool AreSlides(const Track& pictures)
         allMs += picture.lengthMs;
     }
     constexpr size_t mostBesideBackground = 2;
-    return allMs > 0 &&
-           (shownMs.size() > 1 + mostBesideBackground ||
-            std::ranges::none_of(shownMs, [&](const auto& shown) { return shown.second * 2 >= allMs; }));
+    int64_t longestMs = 0;
+    for (const auto& [path, ms] : shownMs) longestMs = std::max(longestMs, ms);
+    return allMs > 0 && ((shownMs.size() > 1 + mostBesideBackground && longestMs * 4 < allMs * 3) ||
+                         longestMs * 2 < allMs);
 }
 
 bool HidesWhatIsBelow(const Sequence& sequence, int track, const TimelineItem& clip, bool hasSlidesBelow)

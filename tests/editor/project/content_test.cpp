@@ -176,6 +176,7 @@ TEST(ProjectContent, PicturesFollowAClipThatIsCroppedFlippedOrTurned)
         {"flipped", {}, {.flip = 1}, 0, box, {30, 30, 10, 8}},
         {"rotated", {}, {.rotation = 180}, 0, box, {30, 62, 10, 8}},
         {"turned by its style", {}, {}, 2, box, {30, 62, 10, 8}},
+        {"only its centre follows", {}, {.rotation = 5}, 0, box, {60.73f, 32.385f, 10, 8}, false},
         {"the crop is taken back", enlarged, {}, 0, {75, 37.5, 12.5, 10}, box, false},
         {"a logo at the edge remains whole", {}, withoutRight, 0, {84, 3, 14, 8}, {86, 3, 14, 8}},
         {"its part of the film was cropped off", {}, withoutRight, 0, {92, 3, 6, 8}, {92, 3, 6, 8}},

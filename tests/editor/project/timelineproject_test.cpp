@@ -653,6 +653,40 @@ TEST_F(Project, NamesTheSourcesThatAnotherFileHasReplaced)
     EXPECT_EQ(project.Open(path).replacedSources, CStringArray());
 }
 
+// They follow it only once, so the next edit must save them, too.
+TEST_F(Project, CalloutsStayOnAReplacedFilmOfAnotherShape)
+{
+    const CString film = editor.folder.path + "\\screen.wqz";
+    ASSERT_TRUE(TestRecording().Write(film));
+    project.Change([&](ProjectContent& content) {
+        content = {Sequence::WithTracks({TrackType::Video, TrackType::Callout})};
+        ChooseFrameSize(content.sequence, 320, 240);
+        ASSERT_TRUE(content.AddMedia(0, 0, BuildItemsFromMedia(film)));
+    });
+    const FloatRect first{80, 30, 10, 8};
+    project.InsertCalloutItem({.durationMs = 1000, .rect = first});
+    ASSERT_TRUE(project.FinishSaving());
+    const auto place = [&] { return project.Content().callouts.at(0).rect; };
+
+    ASSERT_TRUE(TestRecording{.height = 200}.Write(film));
+    EXPECT_EQ(project.Open(path).replacedSources.size(), 1u);
+    const FloatRect second = place();
+    EXPECT_NE(second, first);
+    project.AddMarkerAtPosition();
+    ASSERT_TRUE(project.FinishSaving());
+    EXPECT_TRUE(project.Open(path).replacedSources.empty());
+    EXPECT_EQ(place(), second);
+
+    ASSERT_TRUE(TestRecording().Write(film));
+    project.TakeReplaced({{film, {ReadSourceMark(film), BuildItemsFromMedia(film)}}});
+    const FloatRect third = place();
+    EXPECT_NE(third, second);
+    project.AddMarkerAtPosition();
+    ASSERT_TRUE(project.FinishSaving());
+    project.Open(path);
+    EXPECT_EQ(place(), third);
+}
+
 // Productions that copy the pictures of recordings use the stored rate.
 TEST_F(Project, ReadsTheStreamsOfAReplacedRecordingAgain)
 {
