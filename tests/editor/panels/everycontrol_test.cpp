@@ -18,6 +18,7 @@
 #include "editor/panels/resource.h"
 #include "editor/panels/transitions/resource.h"
 #include "editor/timeline/resource.h"
+#include "framework/resources.h"
 #include "tests/editor/panels/lessoneditor.h"
 
 namespace {
@@ -57,6 +58,10 @@ protected:
             PageCommand(tested.command);
         else
             Timeline().Send(WM_COMMAND, WPARAM(tested.command));
+        // Some changes of a film also concern the pictures above it.
+        if (const CString note = TakeMessages(); !note.empty()) {
+            EXPECT_EQ(note, LoadText(IDS_CHECK_PICTURES_ABOVE));
+        }
     }
 
     // Returns what Tab or an arrow key reaches, except OK, Cancel and the tabs. What is already chosen can't

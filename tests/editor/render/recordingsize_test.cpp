@@ -138,8 +138,9 @@ TEST(RenderRecordingSize, AFilmForWhichTheDiskHasNoRoomIsReportedEarly)
     };
     ReplaceImports(nullptr, system, ofFullDisk);
     ProjectFixture fixture;
-    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 4}), 0, 4000);
-    constexpr uint64_t size = 4 * 25 * 320 * 240 * 3 / 2; // without the sound
+    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 12}), 0, 12000);
+    // On a busy computer, a second of the film may not be written yet.
+    constexpr uint64_t size = 12 * 25 * 320 * 240 * 3 / 2; // without the sound
     for (const auto& [free, agrees, questions, outcome] : {std::tuple{2 * size, false, 0, ExportResult::Done},
                                                            {size / 2, false, 1, ExportResult::Stopped},
                                                            {size / 2, true, 1, ExportResult::Done}}) {
