@@ -190,5 +190,5 @@ TEST(SoundBench, PlayingUnderLoad)
     });
     printf("The device always had at least %.0f ms to play\n", leastAhead);
     EXPECT_LT(0, leastAhead);
-    EXPECT_LE(ours, bare * 1.25 + 5) << "Wine interrupts both, but never for exactly as long";
+    EXPECT_LE(ours, bare + 5);
 }
