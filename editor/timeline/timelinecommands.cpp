@@ -796,7 +796,7 @@ void TimelineCommands::DeleteCurrentTrack()
                              AfxMessageBox(IDS_DELETE_WITH_TRACK, MB_YESNO | MB_DEFBUTTON2) == IDYES;
     bool arePicturesRight = true;
     const auto withoutTrack = [&](ProjectContent content) {
-        arePicturesRight = RemoveTrackWithCallouts(content, track);
+        arePicturesRight &= RemoveTrackWithCallouts(content, track);
         for (int count = withRecords ? content.Count(kind, -1) : 0; count > 0; --count)
             content.Remove({kind, count - 1});
         return content;

@@ -64,13 +64,13 @@ bool KeepsTimes(const Sequence& sequence, int track)
     const int main = MainFilmTrack(sequence);
     if (track <= main || sequence.tracks[track].trackType != TrackType::Video) return false;
     if (HasFilm(sequence.tracks[main])) return true;
-    const bool hasSlides = AreSlides(sequence.tracks[main]);
+    const std::vector<int> films = FilmsAbove(sequence, main);
+    const bool hasSlides = !films.empty() && AreSlides(sequence.tracks[main]);
     const auto isFilm = [&](int above) {
         return std::ranges::any_of(sequence.tracks[above].items, [&](const TimelineItem& clip) {
             return IsFilm(clip) && HidesWhatIsBelow(sequence, above, clip, hasSlides);
         });
     };
-    const std::vector<int> films = FilmsAbove(sequence, main);
     const auto film = std::ranges::find_if(films, isFilm);
     return film == films.end() || *film != track;
 }

@@ -214,6 +214,7 @@ bool HasFormerSize(const Sequence& sequence, const ReplacedSources& replaced)
 
 void TakeReplacedSources(ProjectContent& content, const ReplacedSources& replaced)
 {
+    if (replaced.empty()) return;
     const Sequence before = content.sequence;
     TakeNewFormats(content.sequence, replaced);
     const int main = content.sequence.FirstTrackOfType(TrackType::Video);
