@@ -167,8 +167,8 @@ std::optional<Element> PlaceAfterEdit(const Element& clip, TimeSpan span, const 
                                       const Sequence& after, const ClipShifts& shifts, const Element& taken,
                                       const Element& put)
 {
-    const auto isPart = [&](const TimelineItem& item, int track) {
-        return track == clip.track && item.startMs >= span.startMs && item.EndMs() <= span.endMs;
+    const auto isPart = [&](const ClipTimes& part, int track) {
+        return track == clip.track && part.startMs >= span.startMs && part.EndMs() <= span.endMs;
     };
     const TimelineItem* const moved = before.GetItem(taken.track, taken.index);
     if (moved && isPart(*moved, taken.track) && moved->lengthMs == span.endMs - span.startMs) return put;

@@ -75,16 +75,19 @@ void LengthenStills(std::vector<Piece>& pieces, const MovedFilm& film)
 }
 
 // Returns the moved parts of a clip. The parts of a still picture become one clip again where they touch, or
-// if the picture is also shown between them. `shifts` are those of its track in chronological order.
-std::vector<TimelineItem> MovedParts(const TimelineItem& clip, int track, const ClipShifts& shifts,
+// if the picture is also shown between them. `before` is its track, where it is already divided, and `shifts`
+// are those of this track in chronological order.
+std::vector<TimelineItem> MovedParts(const TimelineItem& clip, const Track& before, const ClipShifts& shifts,
                                      const std::function<bool(TimeSpan)>& isShownBetween)
 {
     std::vector<TimelineItem> parts;
     auto shift = std::ranges::lower_bound(shifts, clip.startMs, {},
                                           [](const ClipShift& part) { return part.clip.startMs; });
     for (; shift != shifts.end() && clip.Covers(shift->clip.startMs); ++shift) {
-        if (shift->IsGap() || shift->toTrack != track) continue;
-        parts.push_back(shift->ClipNow());
+        if (shift->IsGap() || shift->toTrack != shift->fromTrack) continue;
+        parts.push_back(*before.FindItemAt(shift->clip.startMs));
+        parts.back().startMs = shift->now.startMs;
+        parts.back().lengthMs = shift->now.endMs - shift->now.startMs;
         parts.back().pictureProps = clip.pictureProps; // the edit may have changed the size of the frame
     }
     if (!parts.empty()) parts.back().TakeEndOf(clip);
@@ -160,13 +163,7 @@ void EditWithClipsAbove::AddTrack(int track, const Track& edited, MovedFilms& fi
     const auto addGap = [&](TimeSpan gap) {
         if (gap.startMs >= gap.endMs) return;
         for (const auto& [span, now] : piecesOf(gap, false))
-            if (now)
-                added.push_back({{.itemKind = ItemKind::Picture,
-                                  .startMs = span.startMs,
-                                  .lengthMs = span.endMs - span.startMs},
-                                 track,
-                                 track,
-                                 *now});
+            if (now) added.push_back({ClipTimes(span), track, track, *now});
     };
 
     const std::vector<TimelineItem>& clipsBefore = original.tracks[track].items;
@@ -209,7 +206,7 @@ void EditWithClipsAbove::AddTrack(int track, const Track& edited, MovedFilms& fi
             return 2 * clip.lengthMs >= filmMs && clip.lengthMs > PictureLengthMs &&
                    !HasOldClip(moved, films.TrackAt(clip.startMs), between);
         };
-        for (TimelineItem& part : MovedParts(clip, track, added, isShownBetween)) {
+        for (TimelineItem& part : MovedParts(clip, Before().tracks[track], added, isShownBetween)) {
             part.startMs = arranged.NearestRoom(part.startMs, part.lengthMs);
             arranged.InsertItemAtStart(std::move(part), 0);
         }

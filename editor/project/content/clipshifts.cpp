@@ -29,9 +29,8 @@ void AddClips(ClipShifts& shifts, const Sequence& before, const Sequence& after,
 void AddGap(ClipShifts& shifts, int64_t startMs, TimeSpan now, int fromTrack, int toTrack)
 {
     if (now.startMs >= now.endMs) return;
-    const TimelineItem empty{
-        .itemKind = ItemKind::Picture, .startMs = startMs, .lengthMs = now.endMs - now.startMs};
-    shifts.push_back({empty, fromTrack, toTrack, now});
+    const TimeSpan before{startMs, startMs + now.endMs - now.startMs};
+    shifts.push_back({ClipTimes(before), fromTrack, toTrack, now});
 }
 
 // Adds a gap that is now somewhere in the free time of `between`. If a clip was put there, the gap continues
@@ -87,9 +86,9 @@ void AddShiftsOfTrack(ClipShifts& shifts, const Sequence& before, const Sequence
 
 } // namespace
 
-TimelineItem ClipShift::ClipNow() const
+ClipTimes ClipShift::ClipNow() const
 {
-    TimelineItem moved = clip;
+    ClipTimes moved = clip;
     moved.startMs = now.startMs;
     moved.lengthMs = now.endMs - now.startMs;
     return moved;

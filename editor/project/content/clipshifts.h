@@ -4,18 +4,18 @@
 
 #include <deque>
 
-#include "editor/project/content/projectcontent.h"
+#include "editor/project/content/cliptimes.h"
 
 // A part of a track that an edit has not divided: a clip, or the gap between two clips.
 struct ClipShift
 {
-    bool IsGap() const { return clip.sourcePath.empty(); }
-    // Returns the clip with its new times.
-    TimelineItem ClipNow() const;
+    bool IsGap() const { return clip.isGap; }
+    // Returns the new times of the clip.
+    ClipTimes ClipNow() const;
     // Returns by how much the picture at this time has moved, or nothing if it was removed.
     std::optional<int64_t> ShiftAt(int64_t ms) const;
 
-    TimelineItem clip;                // before the edit
+    ClipTimes clip;                   // before the edit
     int fromTrack = -1, toTrack = -1; // toTrack is -1 if it was removed
     TimeSpan now;
 };

@@ -3,13 +3,12 @@
 // Edits may have rounded a time up, so a record that begins up to a millisecond after a frame includes it.
 constexpr int64_t RoundingMs = 1;
 
-ShownPictures::ShownPictures(const FrameClock& film, const TimelineItem& clip)
+ShownPictures::ShownPictures(const FrameClock& film, const ClipTimes& clip)
     : film(film), clip(clip), firstFrame(film.FirstFrom(clip.startMs)), endFrame(film.FirstFrom(clip.EndMs()))
 {
     // The project doesn't know when the pictures of an uneven film begin. So every 2 ms count as another one.
-    if (clip.itemKind == ItemKind::Video && clip.videoInfo.frameRate > 0)
-        pictures =
-            clip.videoInfo.isUneven ? FrameClock{500, 1} : FrameClock::OfRate(clip.videoInfo.frameRate);
+    if (clip.frameRate > 0)
+        pictures = clip.isUneven ? FrameClock{500, 1} : FrameClock::OfRate(clip.frameRate);
 }
 
 // Returns the time at which a frame has its records. It is never in the next clip.
@@ -36,13 +35,13 @@ int64_t ShownPictures::SourceTime(int64_t time) const
 // the file.
 int64_t ShownPictures::PictureAt(int64_t time) const
 {
-    const int64_t fromFirst = SourceTime(time) + 999 - clip.videoInfo.startMs * 1000LL;
+    const int64_t fromFirst = SourceTime(time) + 999 - clip.firstPictureMs * 1000;
     return pictures ? pictures->FrameAtTime(std::max<int64_t>(fromFirst, 0)) : 0;
 }
 
 int64_t ShownPictures::StartOf(int64_t picture) const
 {
-    return pictures->TimeOf(picture) + (clip.videoInfo.startMs + clip.startMs - clip.trimInMs) * 1000;
+    return pictures->TimeOf(picture) + (clip.firstPictureMs + clip.startMs - clip.trimInMs) * 1000;
 }
 
 RecordTime ShownPictures::RecordsAt(int64_t time) const
@@ -51,7 +50,7 @@ RecordTime ShownPictures::RecordsAt(int64_t time) const
     const int64_t frame = std::clamp(film.FrameAtTime(time), firstFrame, endFrame - 1);
     const int64_t shown = PictureAt(time);
     // Between two frames, an uneven film may show a picture that none of them shows.
-    const bool isKnown = !clip.videoInfo.isUneven;
+    const bool isKnown = !clip.isUneven;
     if (time == film.TimeOf(frame) || (isKnown && shown == PictureOf(frame))) return {RecordMsOf(frame)};
     const int64_t next = time < film.TimeOf(frame) ? frame : frame + 1;
     if (isKnown && next < endFrame && shown == PictureOf(next)) return {RecordMsOf(next)};
@@ -143,7 +142,7 @@ int64_t ShownPictures::FollowUnevenEdge(const ShownPictures& before, int64_t ms,
 int64_t ShownPictures::FollowEdge(const ShownPictures& before, int64_t ms, int64_t frameBefore,
                                   bool withSkipped) const
 {
-    if (clip.videoInfo.isUneven && !withSkipped) return FollowUnevenEdge(before, ms, frameBefore);
+    if (clip.isUneven && !withSkipped) return FollowUnevenEdge(before, ms, frameBefore);
     const bool isWithinPicture = before.PictureOf(frameBefore - 1) == before.PictureOf(frameBefore);
     if (!pictures || isWithinPicture) {
         const int64_t moved = ms - before.clip.startMs + clip.startMs;
@@ -181,7 +180,7 @@ std::optional<TimeSpan> ShownPictures::HiddenAround(int64_t cutMs) const
     const int64_t last = PictureOf(frame - 1), next = PictureOf(frame);
     if (last == next) return TimeSpan{};
     // An uneven film may have changed its picture within the last millisecond before the frame.
-    const int64_t nextMs = clip.videoInfo.isUneven ? (film.TimeOf(frame) + 999) / 1000 : StartOf(next) / 1000;
+    const int64_t nextMs = clip.isUneven ? (film.TimeOf(frame) + 999) / 1000 : StartOf(next) / 1000;
     return TimeSpan{std::max<int64_t>(nextMs - cutMs, 0),
                     std::max<int64_t>((cutMs * 1000 - StartOf(last + 1) + 999) / 1000, 0)};
 }

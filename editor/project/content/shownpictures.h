@@ -10,8 +10,8 @@
 
 #include <optional>
 
+#include "editor/project/content/cliptimes.h"
 #include "editor/project/content/frameclock.h"
-#include "editor/project/content/projectcontent.h"
 
 // Tells which records a picture has.
 struct RecordTime
@@ -31,12 +31,12 @@ struct RecordTime
     bool isBeforeFrame = false; // Records that begin with the next frame are also on the picture.
 };
 
-// The frames of a film during which a clip is visible, and the pictures that they show. A clip without a
-// source stands for a gap. The object refers to the clip. Times in microseconds are on the timeline.
+// The frames of a film during which a clip is visible, and the pictures that they show. Times in microseconds
+// are on the timeline.
 class ShownPictures
 {
 public:
-    ShownPictures(const FrameClock& film, const TimelineItem& clip);
+    ShownPictures(const FrameClock& film, const ClipTimes& clip);
 
     bool IsEmpty() const { return firstFrame >= endFrame; }
     // Returns the time of the first picture that the film shows.
@@ -73,7 +73,7 @@ private:
     int64_t FollowUnevenEdge(const ShownPictures& before, int64_t ms, int64_t frameBefore) const;
 
     const FrameClock film;
-    const TimelineItem& clip;
+    const ClipTimes clip;
     std::optional<FrameClock> pictures; // missing if the clip has only one picture
     int64_t firstFrame, endFrame;
 };

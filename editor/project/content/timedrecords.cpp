@@ -272,7 +272,7 @@ struct Move
 template<class Record>
 MovedPart Follow(const Move& move, const ClipShift& shift, const Record& record, bool withSkipped)
 {
-    const TimelineItem clipNow = shift.ClipNow();
+    const ClipTimes clipNow = shift.ClipNow();
     const ShownPictures before(move.before, shift.clip), now(move.now, clipNow);
     const TimeSpan span = SpanOf(record);
     MovedPart part{{std::max(span.startMs, shift.clip.startMs), std::min(span.endMs, shift.clip.EndMs())}};
@@ -453,8 +453,10 @@ void TakeCaptionsAlong(ProjectContent& content, const FilmTracks& films, const M
 void PlaceOnClip(CalloutItem& callout, const Sequence& before, const Sequence& now, const ClipShift& shift)
 {
     callout.pictureTrackId = PictureTrackIdOf(now, shift.toTrack);
-    if (const TimelineItem* clip = now.tracks[shift.toTrack].FindItemAt(shift.now.startMs))
-        callout.rect = ShownPlace(before, shift.fromTrack, shift.clip)
+    const TimelineItem* const old = before.tracks[shift.fromTrack].FindItemAt(shift.clip.startMs);
+    const TimelineItem* const clip = now.tracks[shift.toTrack].FindItemAt(shift.now.startMs);
+    if (old && clip)
+        callout.rect = ShownPlace(before, shift.fromTrack, *old)
                            .MovedTo(ShownPlace(now, shift.toTrack, *clip), callout.rect);
 }
 
@@ -490,7 +492,7 @@ const ClipShift* ShiftAt(const TrackShifts& shifts, int64_t ms)
 // A record whose clip was removed moves to the cut.
 int64_t FollowPoint(const Move& move, const ClipShift& shift, int64_t ms)
 {
-    const TimelineItem clipNow = shift.ClipNow();
+    const ClipTimes clipNow = shift.ClipNow();
     if (shift.toTrack < 0) return clipNow.startMs;
     return ShownPictures(move.now, clipNow).FollowPoint({move.before, shift.clip}, ms);
 }
@@ -540,7 +542,7 @@ CursorStretch StretchFrom(int64_t startMs, const CursorEffectItem& effect)
 void AddCursorStretches(std::vector<CursorStretch>& stretches, const ProjectContent& content,
                         const Move& move, const ClipShift& shift)
 {
-    const TimelineItem clipNow = shift.ClipNow();
+    const ClipTimes clipNow = shift.ClipNow();
     const ShownPictures before(move.before, shift.clip), now(move.now, clipNow);
     const int64_t firstMs = before.FirstTime() / 1000;
     stretches.push_back({shift.now.startMs, content.CursorEffectAt(firstMs)});
