@@ -95,28 +95,27 @@ FloatPoint SmallestStepOf(const ProjectContent& content, int64_t ms, const Eleme
     return {step.width, step.height};
 }
 
-void PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, FloatRect place)
+bool PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, FloatRect place)
 {
     if (overlay.kind != ElementKind::EffectEntry) {
         place.x =
             std::clamp(place.x, std::min(0.0f, MinVisiblePercent - place.width), 100 - MinVisiblePercent);
         place.y =
             std::clamp(place.y, std::min(0.0f, MinVisiblePercent - place.height), 100 - MinVisiblePercent);
-        std::optional<Sequence> before;
-        const auto isOnClip = [&](const CalloutItem& callout) {
-            return PictureTrackOf(content.sequence, callout) == overlay.track;
-        };
-        if (overlay.kind == ElementKind::Item && std::ranges::any_of(content.callouts, isOnClip))
-            before = content.sequence;
+        if (overlay.kind == ElementKind::Item) {
+            TimelineItem clip = *content.sequence.GetItem(overlay.track, overlay.index);
+            clip.pictureProps.placement = place;
+            return ChangePicture(content, overlay, clip);
+        }
         *content.OverlayRect(overlay) = place;
-        if (before) KeepCalloutsOnClips(content, *before);
         if (overlay.kind == ElementKind::Callout)
             PutOnPicture(content.sequence, content.callouts[overlay.index]);
-        return;
+        return true;
     }
     const FloatRect part = PlaceOfClipAt(content.sequence, overlay.track, ms).ToPicture(place);
     PixelRect& own = content.sequence.tracks[overlay.track].effectSet.entries[overlay.index].rect;
     const auto [left, right] = SpanInside(part.x, part.width, own.Width());
     const auto [top, bottom] = SpanInside(part.y, part.height, own.Height());
     own = {left, top, right, bottom};
+    return true;
 }

@@ -113,12 +113,14 @@ Gdiplus::SizeF PreviewCanvas::SmallestStep() const
 void PreviewCanvas::OnDragEnd(bool finished)
 {
     const std::optional<Held> ended = std::exchange(held, std::nullopt);
+    bool arePicturesRight = true;
     if (ended && finished)
         project.Change([&](ProjectContent& content) {
             content = ended->before;
-            PlaceOverlay(content, collectedMs, ended->element, ended->place);
+            arePicturesRight = PlaceOverlay(content, collectedMs, ended->element, ended->place);
         });
     else if (ended)
         project.Revert();
     CollectOverlays();
+    if (!arePicturesRight) project.AskToCheckPictures();
 }

@@ -249,6 +249,11 @@ int TimelineProject::AddItemsAt(int track, int64_t ms, std::vector<TimelineItem>
     return added.index;
 }
 
+void TimelineProject::AskToCheckPictures()
+{
+    if (!std::exchange(hasAskedToCheckPictures, true)) AfxMessageBox(IDS_CHECK_PICTURES_ABOVE);
+}
+
 bool TimelineProject::Remove(Element element)
 {
     if (!content.Has(element)) return false;
@@ -482,7 +487,7 @@ void TimelineProject::Start(ProjectContent fresh, ProjectFiles newFiles, std::ve
     snapshot = nullptr;
     history.Reset(Snapshot());
     saver = ProjectSaver(std::move(newFiles));
-    isChanged = false;
+    isChanged = hasAskedToCheckPictures = false;
     unsavedParts = 0;
     missingFiles.clear();
     clipBoxEntries = std::move(clips);

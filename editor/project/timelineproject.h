@@ -72,6 +72,9 @@ public:
     int AddItemsAt(
         int track, int64_t ms, std::vector<TimelineItem> items, const std::function<void()>& amend = [] {});
 
+    // After an edit of a clip, the pictures above it may no longer hide what they hid. Tells the user once.
+    void AskToCheckPictures();
+
     // Removes an element. The selection stays on the same element.
     bool Remove(Element element);
     // Splits the clips of one track, or with -1 of all tracks, at these times. Locked tracks stay unchanged.
@@ -194,6 +197,7 @@ private:
     UndoHistory history;
     ProjectSaver saver;
     bool isChanged = false; // since it was created or opened
+    bool hasAskedToCheckPictures = false;
     // Have followed replaced films. The next edit must save both, or the callouts would lose their films.
     unsigned unsavedParts = 0;
     CStringArray missingFiles;

@@ -440,7 +440,6 @@ void TimelineCommands::Reset()
     cutClip.reset();
     lastPasted.reset();
     answers.clear();
-    hasToldOfPictures = false;
 }
 
 void TimelineCommands::FollowProject()
@@ -748,24 +747,18 @@ void TimelineCommands::EditPictureProperties()
         project.SetPlayPosition(project.GetCurrentItem()->startMs);
     ImagePropertiesDialog dialog(libraries, project.GetCurrentSequence(), clip, project.PlayPosition());
     const ProjectContent before = project.Content();
-    const Track& track = before.sequence.tracks[clip.track];
     bool arePicturesRight = true;
     const auto preview = [&] {
         project.Preview([&](ProjectContent& content) {
             content = before;
-            TimelineItem& edited = *content.sequence.GetItem(clip.track, clip.index);
-            edited = dialog.Clip();
-            KeepShapeOfCrop(content.sequence, clip.track, edited, track.items[clip.index].pictureProps.crop);
-            KeepEffectsOnPicture(content.sequence.tracks[clip.track], track, clip.index, *shape);
-            arePicturesRight = KeepPicturesAbove(content.sequence, before.sequence, clip.track, *shape);
-            KeepCalloutsOnClips(content, before.sequence, *shape);
+            arePicturesRight = ChangePicture(content, clip, dialog.Clip(), *shape);
         });
         dialog.ShowEffects(project.GetCurrentSequence().tracks[clip.track].effectSet);
     };
     if (!RunWithPreview(project, dialog, preview))
         project.SetPlayPosition(position);
-    else if (!arePicturesRight && !std::exchange(hasToldOfPictures, true))
-        AfxMessageBox(IDS_CHECK_PICTURES_ABOVE);
+    else if (!arePicturesRight)
+        project.AskToCheckPictures();
 }
 
 void TimelineCommands::AddMarker()
@@ -807,7 +800,7 @@ void TimelineCommands::DeleteCurrentTrack()
     project.Preview([&](ProjectContent& content) { content = after; });
     OfferInSync(withoutTrack(WithoutClips(before, track)), IDS_DELETE_WITH_CLIPS);
     project.Commit();
-    if (!arePicturesRight && !std::exchange(hasToldOfPictures, true)) AfxMessageBox(IDS_CHECK_PICTURES_ABOVE);
+    if (!arePicturesRight) project.AskToCheckPictures();
     ReportLeftBehind(leftBehind);
     OfferWebcamSound(before.sequence);
 }

@@ -161,6 +161,5 @@ private:
     std::optional<CutClip> cutClip; // if the clipboard was cut and not copied
     std::optional<PastedClip> lastPasted;
     AddedPicture lastAdded;
-    bool hasToldOfPictures = false;    // that the user must check those above a clip
     std::map<CString, Answer> answers; // by the source file, until another project is opened
 };

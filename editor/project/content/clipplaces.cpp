@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "editor/project/content/effectplaces.h"
 #include "editor/project/content/recordid.h"
 
 namespace {
@@ -188,15 +189,13 @@ bool IsShownForItself(const FloatRect& place)
 
 FloatRect KeepInFrame(const FloatRect& place, const FloatRect& before)
 {
-    const auto keep = [](float& start, float& size, float startBefore, float sizeBefore) {
-        const float first = std::min(0.0f, startBefore), end = std::max(100.0f, startBefore + sizeBefore);
-        size = std::min(size, end - first);
-        start = std::clamp(start, first, end - size);
-    };
-    FloatRect kept = place;
-    keep(kept.x, kept.width, before.x, before.width);
-    keep(kept.y, kept.height, before.y, before.height);
-    return kept;
+    const float left = std::min(0.0f, before.x), right = std::max(100.0f, before.x + before.width),
+                top = std::min(0.0f, before.y), bottom = std::max(100.0f, before.y + before.height);
+    const float scale = std::min({1.0f, (right - left) / place.width, (bottom - top) / place.height});
+    const float width = place.width * scale, height = place.height * scale;
+    const FloatPoint center = place.Center();
+    return {std::max(std::min(center.x - width / 2, right - width), left),
+            std::max(std::min(center.y - height / 2, bottom - height), top), width, height};
 }
 
 void SwapTracks(Sequence& sequence, int track, int other)
@@ -219,40 +218,11 @@ void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format)
     sequence.videoFormat = format;
     if (before <= 0 || after <= 0) return;
     for (int track = 0; track < sequence.TrackCount(); ++track)
-        for (TimelineItem& item : sequence.tracks[track].items)
+        for (TimelineItem& item : sequence.tracks[track].items) {
+            FloatRect& place = item.pictureProps.placement;
+            const FloatRect former = place;
             Stretch(sequence, track, item, before / after);
-}
-
-void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
-{
-    const int first = before.FirstTrackOfType(TrackType::Video);
-    // Moves the picture with the clip if it lies on that one.
-    const auto follow = [&](TimelineItem& picture, const FloatRect& place, int track, int clip) {
-        if (clip < 0) return false;
-        // A picture over the whole frame may be a border around the film.
-        const TimelineItem& below = before.tracks[track].items[clip];
-        if (track > first && IsStill(below) && IsWholeFrame(PlacementOf(before, track, below))) return false;
-        const int clipNow = clip + (track == first && added >= 0 && clip >= added);
-        const ShownPlace old(before, track, below),
-            now(sequence, track, sequence.tracks[track].items[clipNow]);
-        const FloatPoint center = old.ToPicture(place).Center();
-        if (center.x < 0 || center.x > 100 || center.y < 0 || center.y > 100) return false;
-        // A logo at the edge of the film may lie partly on a bar that is gone now.
-        picture.pictureProps.placement = KeepInFrame(old.MovedTo(now, place), place);
-        return true;
-    };
-    for (int track = first + 1; track < before.TrackCount(); ++track)
-        for (int i = 0; i < before.tracks[track].ItemCount(); ++i) {
-            const TimelineItem& picture = before.tracks[track].items[i];
-            const FloatRect place = PlacementOf(before, track, picture);
-            if (!IsStill(picture) || IsWholeFrame(place)) continue;
-            // A logo may begin on a title of another shape.
-            const int64_t middleMs = picture.startMs + picture.lengthMs / 2;
-            for (int below = track - 1; below >= first; --below)
-                if (before.tracks[below].trackType == TrackType::Video &&
-                    follow(sequence.tracks[track].items[i], place, below,
-                           before.tracks[below].FindItemIndexAt(middleMs)))
-                    break;
+            if (place != former && !place.IsEmpty()) place = KeepInFrame(place, former);
         }
 }
 

@@ -47,7 +47,7 @@ bool IsWholeFrame(const FloatRect& place);
 // doesn't belong to a part of the film below it.
 bool IsShownForItself(const FloatRect& place);
 // Returns the new place of a picture. On no side is it farther outside the frame than before, so that a logo
-// remains whole. What is too large ends there.
+// remains whole. What is too large becomes smaller and keeps its shape.
 FloatRect KeepInFrame(const FloatRect& place, const FloatRect& before);
 // Exchanges two tracks. The clips keep their places, although only those of the first track fill the frame by
 // default.
@@ -64,10 +64,6 @@ inline bool IsStill(const TimelineItem& item)
 }
 // Changes the format without distorting the existing clips.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);
-// Call it afterwards. Pictures stay on the same part of the clip below them, because they may hide it. Those
-// over the whole frame stay as they were fitted into the new one. `before` is the former sequence. `added` is
-// the index of the clip on the first video track that has changed the format, if there is one.
-void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added = -1);
 // Sets a size that the user has selected. From then on, the first clip doesn't change it. An unchanged size
 // doesn't count as selected.
 void ChooseFrameSize(Sequence& sequence, int width, int height);

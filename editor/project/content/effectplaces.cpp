@@ -206,6 +206,22 @@ bool Contains(const FloatRect& place, FloatPoint point)
            point.y <= place.y + place.height;
 }
 
+// Returns the track of the uppermost picture that covers this place of the frame, or that of the main film.
+// The tracks from `end` on don't count.
+int UppermostTrack(const Sequence& sequence, const FilmTracks& films, int64_t ms, FloatPoint place, int end)
+{
+    const int main = MainFilmTrack(sequence), film = films.TrackAt(ms);
+    int uppermost = main;
+    for (int track = main + 1; track < end; ++track) {
+        const Track& row = sequence.tracks[track];
+        const TimelineItem* clip = row.trackType == TrackType::Video ? row.FindItemAt(ms) : nullptr;
+        if (clip && (track == film || !MayShowWhatIsBelow(*clip)) &&
+            Contains(ShownPlace(sequence, track, *clip).Whole(), place))
+            uppermost = track;
+    }
+    return uppermost;
+}
+
 bool Contains(const FloatRect& place, const FloatRect& part)
 {
     constexpr float rounding = 0.01f;
@@ -273,8 +289,8 @@ public:
         const FloatRect kept = KeepInFrame(moved, picture);
         // Unlike a callout, a picture would be distorted by the rectangle around its turned place.
         constexpr float rounding = 0.01f;
-        const float stretch = kept.width * picture.height / (kept.height * picture.width);
-        if (std::abs(stretch - 1) > rounding) {
+        const float stretch = moved.width * picture.height / (moved.height * picture.width);
+        if (std::abs(stretch - 1) > rounding || kept.width < moved.width - rounding) {
             const FloatPoint center = moved.Center();
             const FloatRect sameSize{center.x - picture.width / 2, center.y - picture.height / 2,
                                      picture.width, picture.height};
@@ -419,7 +435,45 @@ private:
     std::vector<bool> isAffected; // by track
 };
 
+// Returns whether a callout or a still picture may lie on the clip.
+bool MayBeCovered(const ProjectContent& content, const Element& element)
+{
+    const Sequence& sequence = content.sequence;
+    const TimelineItem& clip = *sequence.GetItem(element.track, element.index);
+    const auto touches = [&](int64_t startMs, int64_t endMs) {
+        return startMs <= clip.EndMs() && endMs >= clip.startMs;
+    };
+    const auto isOnClip = [&](const CalloutItem& callout) {
+        return touches(callout.startMs, callout.startMs + callout.durationMs) &&
+               PictureTrackOf(sequence, callout) == element.track;
+    };
+    const auto isAbove = [&](const TimelineItem& picture) {
+        return IsStill(picture) && touches(picture.startMs, picture.EndMs());
+    };
+    return std::ranges::any_of(content.callouts, isOnClip) ||
+           std::any_of(sequence.tracks.begin() + element.track + 1, sequence.tracks.end(),
+                       [&](const Track& track) { return std::ranges::any_of(track.items, isAbove); });
+}
+
 } // namespace
+
+bool ChangePicture(ProjectContent& content, const Element& element, const TimelineItem& changed, double shape)
+{
+    const auto [kind, index, track] = element;
+    TimelineItem& clip = *content.sequence.GetItem(track, index);
+    const TimelineItem former = std::exchange(clip, changed);
+    KeepShapeOfCrop(content.sequence, track, clip, former.pictureProps.crop);
+    const bool isSamePicture =
+        PictureLayout(former.pictureProps, shape) == PictureLayout(clip.pictureProps, shape);
+    // A copy of a long film takes much time.
+    if (isSamePicture && !MayBeCovered(content, element)) return true;
+    Sequence before = content.sequence;
+    *before.GetItem(track, index) = former;
+    KeepEffectsOnPicture(content.sequence.tracks[track], before.tracks[track], index, shape);
+    const bool arePicturesRight = KeepPicturesAbove(content.sequence, before, track, shape);
+    KeepCalloutsOnClips(content, before, shape);
+    return arePicturesRight;
+}
 
 void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double shape)
 {
@@ -451,16 +505,7 @@ void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double sh
 
 int PictureTrackAt(const Sequence& sequence, int64_t ms, FloatPoint place)
 {
-    const int main = MainFilmTrack(sequence), film = FilmTracks(sequence).TrackAt(ms);
-    int uppermost = main;
-    for (int track = main + 1; track < sequence.TrackCount(); ++track) {
-        const Track& row = sequence.tracks[track];
-        const TimelineItem* clip = row.trackType == TrackType::Video ? row.FindItemAt(ms) : nullptr;
-        if (clip && (track == film || !MayShowWhatIsBelow(*clip)) &&
-            Contains(ShownPlace(sequence, track, *clip).Whole(), place))
-            uppermost = track;
-    }
-    return uppermost;
+    return UppermostTrack(sequence, FilmTracks(sequence), ms, place, sequence.TrackCount());
 }
 
 FloatRect PartHiddenBy(const EffectEntry& effect)
@@ -587,6 +632,30 @@ void KeepCalloutsOnClips(ProjectContent& content, const Sequence& before, double
     const CalloutMover mover(before, content.sequence, shape);
     const auto isAffected = [&](const CalloutItem& callout) { return mover.IsAffected(callout); };
     if (std::ranges::any_of(content.callouts, isAffected)) content.callouts = mover.Move(content.callouts);
+}
+
+void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
+{
+    const FilmTracks films(before);
+    const int first = before.FirstTrackOfType(TrackType::Video);
+    for (int track = first + 1; track < before.TrackCount(); ++track)
+        for (int i = 0; i < before.tracks[track].ItemCount(); ++i) {
+            const TimelineItem& picture = before.tracks[track].items[i];
+            const FloatRect place = PlacementOf(before, track, picture);
+            if (!IsStill(picture) || IsWholeFrame(place) || IsShownForItself(place)) continue;
+            // A logo may begin on a title of another shape.
+            const int64_t middleMs = picture.startMs + picture.lengthMs / 2;
+            const int below = UppermostTrack(before, films, middleMs, place.Center(), track);
+            const int clip = below < 0 ? -1 : before.tracks[below].FindItemIndexAt(middleMs);
+            if (clip < 0) continue;
+            const int clipNow = clip + (below == first && added >= 0 && clip >= added);
+            const ShownPlace old(before, below, before.tracks[below].items[clip]),
+                now(sequence, below, sequence.tracks[below].items[clipNow]);
+            // A logo at the edge of the film may lie partly on a bar that is gone now.
+            if (Contains(old.Whole(), place.Center()))
+                sequence.tracks[track].items[i].pictureProps.placement =
+                    KeepInFrame(old.MovedTo(now, place), place);
+        }
 }
 
 void FollowFrame(ProjectContent& content, const Sequence& before)

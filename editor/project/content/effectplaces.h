@@ -4,6 +4,13 @@
 
 #include "editor/project/content/projectcontent.h"
 
+// Call it whenever a clip gets another place in the frame, or is cropped, flipped or rotated. Replaces it by
+// `changed`. What may hide something on its picture follows: effects, callouts, and still pictures above.
+// `shape` is the width of the clip's original picture divided by its height. It isn't needed if only the
+// place has changed. Returns the result of KeepPicturesAbove.
+bool ChangePicture(ProjectContent& content, const Element& element, const TimelineItem& changed,
+                   double shape = 1);
+
 // Call it for each clip in `track` whose picture properties differ from those in `before`. Moves the areas of
 // the effects that cover or change the picture at a fixed place. `shape` is the width of the clip's original
 // picture divided by its height.
@@ -43,6 +50,11 @@ void KeepCalloutsOnClips(ProjectContent& content, const Sequence& before, double
 // Like callouts, pictures on locked tracks also follow.
 bool KeepPicturesAbove(Sequence& sequence, const Sequence& before, int track, double shape = 1);
 
+// Call it when the frame has got another shape. Still pictures stay on the same part of the clip below them,
+// because they may hide it. Those that are shown for themselves stay as they were fitted into the new frame.
+// `before` is the former sequence. `added` is the index of the clip on the first video track that has changed
+// the format, if there is one.
+void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added = -1);
 // Call it when the frame has got another size. Texts, borders and shadows keep their share of it, and
 // callouts stay on their clips.
 void FollowFrame(ProjectContent& content, const Sequence& before);

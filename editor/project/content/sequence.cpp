@@ -4,6 +4,7 @@
 
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/clipsabove.h"
+#include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
 #include "editor/project/content/filmtracks.h"
 #include "editor/project/content/frameclock.h"

@@ -204,12 +204,15 @@ bool HasFormerSize(const Sequence& sequence, const ReplacedSources& replaced)
 {
     Sequence updated = sequence;
     TakeNewFormats(updated, replaced);
-    const VideoStreamInfo &format = sequence.videoFormat, film = AutomaticFormat(updated);
-    constexpr double leastBars = 0.01; // a window that is recorded again may be a few pixels larger
-    const double stretch = double(film.width) * format.height / film.height / format.width;
-    const bool hasOtherShape = std::abs(stretch - 1) >= leastBars;
-    return !sequence.sizeIsChosen && film != AutomaticFormat(sequence) &&
-           (film.width > format.width || film.height > format.height || hasOtherShape);
+    const VideoStreamInfo &format = sequence.videoFormat, former = AutomaticFormat(sequence),
+                          film = AutomaticFormat(updated);
+    const auto hasShapeOfFrame = [&](const VideoStreamInfo& other) {
+        constexpr double leastBars = 0.01; // a window that is recorded again may be a few pixels larger
+        return std::abs(double(other.width) * format.height / other.height / format.width - 1) < leastBars;
+    };
+    // A greeting that was put before the film may always have had another shape.
+    return !sequence.sizeIsChosen && film != former && hasShapeOfFrame(former) &&
+           (film.width > format.width || film.height > format.height || !hasShapeOfFrame(film));
 }
 
 void TakeReplacedSources(ProjectContent& content, const ReplacedSources& replaced)

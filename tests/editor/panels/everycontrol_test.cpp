@@ -17,7 +17,7 @@
 #include "editor/panels/quizzes/resource.h"
 #include "editor/panels/resource.h"
 #include "editor/panels/transitions/resource.h"
-#include "editor/timeline/resource.h"
+#include "editor/project/resource.h"
 #include "framework/resources.h"
 #include "tests/editor/panels/lessoneditor.h"
 

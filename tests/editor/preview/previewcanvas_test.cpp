@@ -182,4 +182,13 @@ TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
     PlaceOverlay(content, 13000, callout, {30, 30, 10, 10});
     PlaceOverlay(content, 13000, picture, {40, 20, 40, 40});
     EXPECT_EQ(content.callouts[0].rect, (FloatRect{50, 30, 10, 10})) << "moves with its picture";
+
+    // A still picture may also hide something on the clip below.
+    const int above = content.sequence.AddTrack(7, TrackType::Video);
+    TimelineItem badge = content.sequence.tracks[6].items[0];
+    badge.itemKind = ItemKind::Picture;
+    badge.pictureProps = {.placement = {50, 30, 10, 10}};
+    content.sequence.tracks[above].items = {badge};
+    EXPECT_TRUE(PlaceOverlay(content, 13000, picture, {20, 20, 40, 40}));
+    EXPECT_EQ(content.sequence.tracks[above].items[0].pictureProps.placement, (FloatRect{30, 30, 10, 10}));
 }

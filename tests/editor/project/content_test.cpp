@@ -136,11 +136,12 @@ TEST(ProjectContent, PicturesStayOnTheSamePartOfTheFilmInAnotherFrame)
 
 TEST(ProjectContent, PicturesRemainWholeInAnotherFrame)
 {
-    const auto placeIn = [](int width, int height, const FloatRect& film, const FloatRect& above) {
+    const auto placeIn = [](int width, int height, const FloatRect& film, const FloatRect& above,
+                            std::pair<int, int> frame = {1920, 1080}, ItemKind kind = Picture) {
         Sequence sequence = Sequence::WithTracks({TrackType::Video, TrackType::Video});
-        sequence.videoFormat = {.width = 1920, .height = 1080, .frameRate = 25};
+        sequence.videoFormat = {.width = frame.first, .height = frame.second, .frameRate = 25};
         for (const int track : {0, 1}) {
-            sequence.tracks[track].items = {Clip(track ? Picture : Video, 0, 10000)};
+            sequence.tracks[track].items = {Clip(track ? kind : Video, 0, 10000)};
             sequence.tracks[track].items[0].pictureProps.placement = track ? above : film;
         }
         ChooseFrameSize(sequence, width, height);
@@ -155,6 +156,20 @@ TEST(ProjectContent, PicturesRemainWholeInAnotherFrame)
     const FloatRect chart = placeIn(1080, 1920, {34.18f, 0, 31.64f, 100}, {0, 0, 100, 100});
     EXPECT_NEAR(chart.width, 100, 0.01);
     EXPECT_NEAR(chart.height, 31.64, 0.01);
+    // So does a photo of the usual size, in both directions.
+    const FloatRect photo{20, 20, 60, 60}, filmInUpright{0, 34.18f, 100, 31.64f};
+    const FloatRect wider = placeIn(1920, 1080, filmInUpright, photo, {1080, 1920});
+    EXPECT_NEAR(wider.width, 18.98, 0.01);
+    EXPECT_EQ(wider.height, 60);
+    const FloatRect narrower = placeIn(1080, 1920, {34.18f, 0, 31.64f, 100}, photo);
+    EXPECT_NEAR(narrower.width, 100, 0.01);
+    EXPECT_NEAR(narrower.height, 31.64, 0.01);
+    EXPECT_NEAR(narrower.Center().y, 50, 0.01);
+    // A speaker's film at the edge isn't cut off in a narrower frame.
+    const FloatRect speaker = placeIn(1080, 1920, {}, {80, 0, 19, 100}, {1920, 1080}, Video);
+    EXPECT_NEAR(speaker.x + speaker.width, 100, 0.01);
+    EXPECT_NEAR(speaker.width, 60.05, 0.01);
+    EXPECT_EQ(speaker.height, 100);
 }
 
 // They may hide something there.
