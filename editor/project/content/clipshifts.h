@@ -2,7 +2,7 @@
 // them can follow.
 #pragma once
 
-#include <deque>
+#include <vector>
 
 #include "editor/project/content/cliptimes.h"
 
@@ -20,9 +20,7 @@ struct ClipShift
     TimeSpan now;
 };
 
-// Many small blocks. For a film with thousands of clips, Windows takes longer to provide a single large one
-// than the whole edit takes.
-using ClipShifts = std::deque<ClipShift>;
+using ClipShifts = std::vector<ClipShift>;
 
 // Returns whether a clip that was already on the track is now between these times.
 bool HasOldClip(const ClipShifts& shifts, int track, TimeSpan between);

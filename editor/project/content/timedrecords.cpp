@@ -1,6 +1,5 @@
 #include "editor/project/content/timedrecords.h"
 
-#include <deque>
 #include <map>
 #include <set>
 #include <span>
@@ -218,9 +217,8 @@ Record WithPrevious(const Record& first, const Record& second)
     return whole;
 }
 
-// Many small blocks, like ClipShifts.
 template<class Record>
-using TakenRecords = std::deque<Taken<Record>>;
+using TakenRecords = std::vector<Taken<Record>>;
 
 // Joins records that an earlier edit has divided.
 template<class Record>
@@ -378,6 +376,7 @@ TakenRecords<Record> FollowPictures(const std::vector<Record>& records, Move mov
     for (const Record& record : records) byEnd.emplace(SpanOf(record).endMs, &record);
     std::map<int, TrackShifts> shifts;
     TakenRecords<Record> taken;
+    taken.reserve(records.size());
     for (const Record& record : records) {
         move.track = trackOf(record);
         if (move.following == FollowingRecords::Covers && !IsCover(record)) {
