@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <utility>
 
 #include "common/system/parallel.h"
 #include "framework/thread.h"
@@ -19,10 +20,10 @@ bool IsFilmDamaged(const CString& path, std::stop_token stop, int64_t fromMs, in
     std::atomic<double> piecesDone = 0;
     SplitRows(0, pieces, 1, ProcessorCount(), [&](int piece, int next) {
         const int64_t start = fromMs + piece * pieceMs, end = next == pieces ? toMs : start + pieceMs;
-        double pieceDone = 0;
-        const auto report = [&](double done) {
-            piecesDone += done - pieceDone;
-            pieceDone = done;
+        double reported = 0;
+        const auto report = [&](double done) { // With one processor, this is the whole film.
+            done *= next - piece;
+            piecesDone += done - std::exchange(reported, done);
             if (onProgress) onProgress(piecesDone / pieces);
         };
         ConversionEngine engine;

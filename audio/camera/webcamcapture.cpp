@@ -183,7 +183,7 @@ CString DescribeCameraFault(WebcamCapture::State state, bool hasEnded)
                                   "",
                                   "No webcam was found.",
                                   "The webcam could not be started. Another program may be using it.",
-                                  "The webcam was removed.",
+                                  "The webcam was removed, or has stopped.",
                                   "The chosen webcam is not connected. Connect it, or choose another one."};
     const CString obstacle = state >= WebcamCapture::NoCamera ? PrivacyObstacle(PrivateDevice::Camera) : "";
     return obstacle.empty() ? Texts[state] : obstacle;

@@ -195,7 +195,7 @@ CString WebcamRecorder::Faults() const
     CString text = DescribeCameraFault(camera.GetState(), true);
     const auto add = [&](const CString& line) { text += (text.empty() ? "" : "\n") + line; };
     if (wasAwayForLong && text.empty())
-        add("The webcam was removed for a while. Its picture stands still there.");
+        add("The webcam was removed for a while, or had stopped. Its picture stands still there.");
     if (lostSound && !File().empty())
         add("The microphone could not be used, or was removed: the webcam recording went on without sound.");
     if (!furtherParts.empty()) add("The webcam recording was too large for one file. Further parts:");

@@ -40,6 +40,7 @@ public:
     bool IsSilent() const { return isSilent; } // because the microphone is missing at the moment
     bool HasOpenedSound() const { return hasOpenedSound; }
     bool IsMuted() const { return muteWatch.IsMuted(); }
+    bool HasHeardSound() const { return muteWatch.HasHeardSound(); }
     CString MuteNote() const { return muteWatch.Note(); } // after the end
     bool IsCameraAway() const { return camera.IsAway(); }
     // These values remain until the next recording.

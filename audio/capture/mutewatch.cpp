@@ -7,16 +7,18 @@
 namespace {
 
 constexpr size_t SecondsAtStart = 8, SecondsLater = 180;
-// From the lowest to the highest sample. The noise of a jack is about as loud, and hardly audible.
-constexpr int LargestNoise = 64;
+// From the lowest to the highest sample. The noise of a jack is about as loud, and hardly audible. With 8
+// bits, it is the smallest step.
+constexpr int LargestNoise = 64, SmallestStepOf8Bits = 256;
 
 } // namespace
 
-void MuteWatch::Start(int sampleRate, int channels)
+void MuteWatch::Start(int sampleRate, int channels, int bitsPerSample)
 {
+    largestNoise = bitsPerSample == 8 ? SmallestStepOf8Bits : LargestNoise;
     perSecond = size_t(sampleRate) * channels;
     quiet = silent = 0;
-    hasNoise = isMuted = false;
+    hasNoise = hasSound = isMuted = false;
 }
 
 void MuteWatch::Hear(const Samples& samples, bool isRecorded)
@@ -24,7 +26,8 @@ void MuteWatch::Hear(const Samples& samples, bool isRecorded)
     if (samples.empty()) return;
     const auto [lowest, highest] = std::ranges::minmax(samples);
     if (lowest || highest) hasNoise = true;
-    if (highest - lowest > LargestNoise) {
+    if (highest - lowest > largestNoise) {
+        hasSound = true;
         if (quiet >= SecondsLater * perSecond) silent += quiet;
         quiet = 0;
     } else if (isRecorded) {
@@ -35,10 +38,10 @@ void MuteWatch::Hear(const Samples& samples, bool isRecorded)
 
 CString MuteWatch::Note() const
 {
-    const size_t all = silent + (isMuted ? quiet : 0);
-    if (!all) return "";
+    if (!isMuted) return "";
     if (!hasNoise) return MicrophoneWasMuted;
-    return "The sound input delivered almost no sound for " + FormatClock(int64_t(all / perSecond) * 1000) +
+    return "The sound input delivered almost no sound for " +
+           FormatClock(int64_t((silent + quiet) / perSecond) * 1000) +
            ". If there was something to hear, it was muted, its volume was too low, or its battery was "
            "empty.";
 }

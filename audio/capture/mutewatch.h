@@ -16,19 +16,23 @@ constexpr char MicrophoneWasMuted[] =
 class MuteWatch
 {
 public:
-    void Start(int sampleRate, int channels);
+    void Start(int sampleRate, int channels, int bitsPerSample = 16);
     // Takes the next samples of the device. What it delivers during a pause isn't recorded.
     void Hear(const Samples& samples, bool isRecorded);
 
     // Returns whether the microphone seems to be muted at the moment. Any thread may call it.
     bool IsMuted() const { return isMuted; }
-    // After the recording: returns a message for the user, or an empty text if there was no long silence.
+    // Returns whether there was any sound since the start. Then the user may only be quiet for a while.
+    bool HasHeardSound() const { return hasSound; }
+    // After the recording: returns a message for the user, or an empty text if it didn't end with a long
+    // silence. When sound returns, nothing was wrong with the microphone.
     CString Note() const;
 
 private:
     // Counted in samples.
     size_t perSecond = 0, quiet = 0; // since the latest sound that was louder than such noise
     size_t silent = 0;               // in earlier long silences
+    int largestNoise = 0;            // from the lowest to the highest sample
     bool hasNoise = false;           // or any other sound, since the start
-    std::atomic<bool> isMuted = false;
+    std::atomic<bool> hasSound = false, isMuted = false;
 };

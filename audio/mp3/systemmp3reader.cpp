@@ -37,11 +37,12 @@ bool SystemMp3Reader::Open(const EmbeddedFile& file)
 std::optional<Mp3Frame> SystemMp3Reader::FindFirstFrame()
 {
     constexpr int mostBytesWithoutTag = 1 << 16;
-    for (int skipped = 0; skipped < mostBytesWithoutTag && !Peek(1).empty(); ++skipped, ++position) {
+    for (int skipped = 0; skipped < mostBytesWithoutTag; ++skipped, ++position) {
         while (const size_t tagBytes = Id3TagBytes(Peek(10))) {
             position += tagBytes;
             if (position > window.size()) MoveTo(windowPlace + int64_t(position)); // A cover can be large.
         }
+        if (Peek(1).empty()) break; // The file may end within the tag.
         const auto first = FrameAt(0), second = first ? FrameAt(first->Bytes()) : std::nullopt;
         if (second && second->SoundsLike(*first)) return first;
     }

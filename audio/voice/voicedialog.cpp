@@ -188,7 +188,7 @@ void VoiceDialog::ShowStatus()
                                      {"Auditioning/recording audio...", "Paused audio recording"},
                                      {"Saving ...", "Saving ..."},
                                      {"Playing ...", "Paused audio playback"}};
-    const bool isMuted = activity == Recording && recorder->IsMuted();
+    const bool isMuted = activity == Recording && !isPaused && recorder->IsMuted();
     const CString text = isMuted ? "Almost no sound: muted, or battery empty?" : Texts[activity][isPaused];
     if (text != ItemText(IDC_VOICE_STATUS)) SetItemText(IDC_VOICE_STATUS, text);
 }

@@ -71,7 +71,8 @@ void VoiceRecorder::Start(const CString& newPath, const MicrophoneSettings& micr
     paused = false;
     milliseconds = 0;
     fault = NoFault;
-    muteWatch.Start(microphone.format.sampleRate, microphone.format.channels);
+    muteWatch.Start(microphone.format.sampleRate, microphone.format.channels,
+                    microphone.format.bitsPerSample);
     worker = CThread([=, this](std::stop_token stop) {
         const LongJob job(StayAwake::Pictures); // The user may read the text from the screen.
         const WriteFaultScope ownWriteFaults;

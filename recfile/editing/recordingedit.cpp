@@ -126,11 +126,12 @@ bool RemoveBackgroundMusic(const CString& path, const ProgressCallback& progress
 }
 
 bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text,
-                          const ProgressCallback& progress)
+                          const ProgressCallback& progress, const CString& player)
 {
     RecordingRewrite recording;
     if (!recording.Open(path, password)) return false;
     SetFieldText(recording.head.header.headText, text);
+    recording.player = player;
     return recording.Save(progress);
 }
 
@@ -142,11 +143,13 @@ std::optional<PlayerWindowSettings> GetRecordingPlayerWindow(const CString& path
 }
 
 bool SetRecordingPlayerWindow(const CString& path, const CString& password,
-                              const PlayerWindowSettings& settings, const ProgressCallback& progress)
+                              const PlayerWindowSettings& settings, const ProgressCallback& progress,
+                              const CString& player)
 {
     RecordingRewrite recording;
     if (!recording.Open(path, password)) return false;
     SetPlayerWindow(recording.blocks, settings);
+    recording.player = player;
     return recording.Save(progress);
 }
 

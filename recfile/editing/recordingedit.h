@@ -15,14 +15,16 @@
                                       const ProgressCallback& progress = {});
 [[nodiscard]] bool RemoveBackgroundMusic(const CString& path, const ProgressCallback& progress = {});
 
-// A protected recording keeps its password.
+// A protected recording keeps its password. An encrypted self-playing file gets the program `player`, like in
+// ProtectRecording.
 [[nodiscard]] bool SetRecordingHeadText(const CString& path, const CString& password, const CString& text,
-                                        const ProgressCallback& progress = {});
+                                        const ProgressCallback& progress = {}, const CString& player = {});
 // Returns nothing if the recording can't be read.
 std::optional<PlayerWindowSettings> GetRecordingPlayerWindow(const CString& path, const CString& password);
 [[nodiscard]] bool SetRecordingPlayerWindow(const CString& path, const CString& password,
                                             const PlayerWindowSettings& settings,
-                                            const ProgressCallback& progress = {});
+                                            const ProgressCallback& progress = {},
+                                            const CString& player = {});
 
 // These functions don't change the recording. This one writes its own sound as a 16-bit WAV file, and returns
 // false if there is none.

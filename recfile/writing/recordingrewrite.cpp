@@ -1,8 +1,8 @@
 #include "recfile/writing/recordingrewrite.h"
 
 #include "framework/writefault.h"
-#include "recfile/stored/exedirectory.h"
 #include "recfile/writing/encryptedcopy.h"
+#include "recfile/writing/execopy.h"
 
 namespace {
 
@@ -103,22 +103,6 @@ bool RecordingRewrite::WriteEncrypted(PartFile& file)
            AppendEncrypted(file, WithNewEnd(old, start, end), head, password);
 }
 
-bool RecordingRewrite::WriteRestOfExe(PartFile& file) const
-{
-    std::optional<ExeDirectory> directory = ReadExeDirectory(old.whole);
-    if (!directory) return false;
-    const int64_t oldEnd = old.place.position + old.place.bytes, growth = file.Size() - oldEnd;
-    for (ExeEntry& entry : directory->entries) {
-        if (entry.position >= oldEnd)
-            entry.position += uint32_t(growth);
-        else if (entry.position == old.place.position && entry.bytes == old.place.bytes)
-            entry.bytes += uint32_t(growth);
-    }
-    file.Append(old.whole, oldEnd, directory->position - oldEnd);
-    directory->position = file.Size();
-    return file.Append(StoreExeDirectory(*directory));
-}
-
 int64_t RecordingRewrite::ExpectedBytes() const
 {
     if (old.encrypted) return old.whole.Size();
@@ -136,9 +120,8 @@ bool RecordingRewrite::Save(const ProgressCallback& progress)
     PartFile file(path);
     file.isChangedTarget = true;
     file.Report(progress, ExpectedBytes());
-    const bool isExe = old.place.bytes != old.whole.Size();
-    if (!file.Append(old.whole, 0, old.place.position) ||
-        !(old.encrypted ? WriteEncrypted(file) : WriteRecording(file)) || (isExe && !WriteRestOfExe(file)))
+    if (!CopyAround(file, old, old.encrypted ? player : "",
+                    [&] { return old.encrypted ? WriteEncrypted(file) : WriteRecording(file); }))
         return false;
     old.whole = {}; // Windows can't replace an open file
     return file.Size() <= MaxRecordingBytes && file.Commit();

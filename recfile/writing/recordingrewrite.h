@@ -31,13 +31,15 @@ public:
     std::vector<Sound> soundFiles;
     StoredBlocks blocks;
     std::optional<CString> trailer; // nothing: keeps the old one
+    // If everything in a self-playing file is encrypted, it gets this program, unless the path is empty. The
+    // players of earlier versions can't open what is encrypted now.
+    CString player;
 
 private:
     int64_t ExpectedBytes() const;
     bool WriteSounds(PartFile& file);
     bool WriteRecording(PartFile& file);
     bool WriteEncrypted(PartFile& file);
-    bool WriteRestOfExe(PartFile& file) const;
 
     CString path, password;
 };

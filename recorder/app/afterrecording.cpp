@@ -1,11 +1,13 @@
 #include "recorder/app/afterrecording.h"
 
 #include <algorithm>
+#include <atomic>
 #include <ranges>
 
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
+#include "common/system/bringtotop.h"
 #include "common/system/process.h"
 #include "common/system/waiting.h"
 #include "common/text/strings.h"
@@ -35,6 +37,8 @@ enum PreviewerAction
     Delete = 3
 };
 
+std::atomic<DWORD> previewerProcess = 0;
+
 constexpr int NoticeablePercent = 5;
 constexpr double NoticeableSeconds = 10, NoticeableSecondsOfOthers = 2;
 
@@ -57,15 +61,14 @@ bool DeletePatiently(const CString& file)
     return ForceDeleteFile(file);
 }
 
-// Returns false if the recording keeps its original format. That of a program is deleted by DropOriginals.
-bool ReplaceByFormat(HWND owner, CString& file, OutputFormat format, bool losesSound)
+// Returns false if this fails. The recording itself stays. DropOriginals deletes that of a program later, but
+// never that of a Flash movie, which is less sharp and can't be edited.
+bool ConvertToFormat(HWND owner, CString& file, OutputFormat format)
 {
     const CString target = WithoutExtension(file) + InfoOf(format).extension;
     if (FormatOfPath(file) != &InfoOf(OutputFormat::Wqz) || target == file) return true;
     const bool isDone = RunWithProgress(owner, LoadText(IDS_CONVERTING), [&](const auto& onProgress) {
-        if (ConvertParts({file}, target, onProgress).empty()) return false;
-        if (format != OutputFormat::Exe && !losesSound) DeletePatiently(file);
-        return true;
+        return !ConvertParts({file}, target, onProgress).empty();
     });
     if (isDone) file = target;
     return isDone;
@@ -199,7 +202,7 @@ CStringArray CompleteRecording(HWND owner, const RecordingResult& result, Output
         !InfoOf(format).hasSound && !AskForFileFacts(files.front()).value_or(FileFacts()).audio.empty();
     const int failure = format == OutputFormat::Exe ? IDS_EXE_FAILED : IDS_SWF_FAILED;
     for (CString& file : files)
-        if (!ReplaceByFormat(owner, file, format, losesSound))
+        if (!ConvertToFormat(owner, file, format))
             unmade.push_back(LoadTextWith(failure, file) + TakeWriteFault());
     CStringArray notes = DescribeProblems(result, files);
     if (losesSound && unmade.empty())
@@ -274,9 +277,26 @@ CString AskPreviewer(const CStringArray& files, const CString& tempFolder)
     return AskWithMessages([&]() -> CString {
         if (!FileExists(previewer)) return {};
         ForceDeleteFile(resultFile);
-        WaitForSingleObject(LaunchProgram(previewer, arguments), INFINITE);
+        const CHandle process = LaunchProgram(previewer, arguments);
+        previewerProcess = GetProcessId(process);
+        WaitForSingleObject(process, INFINITE);
+        previewerProcess = 0;
         return ReadTextFile(resultFile);
     });
+}
+
+bool ShowPreviewer()
+{
+    for (HWND window = GetTopWindow(nullptr); window; window = GetWindow(window, GW_HWNDNEXT)) {
+        DWORD process = 0;
+        GetWindowThreadProcessId(window, &process);
+        if (process != previewerProcess || !IsWindowVisible(window) || GetWindow(window, GW_OWNER)) continue;
+        if (IsIconic(window)) ShowWindowAsync(window, SW_RESTORE);
+        BringToTop(window);
+        SetForegroundWindow(GetLastActivePopup(window));
+        return true;
+    }
+    return false;
 }
 
 CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answer, CString* webcamFilm)

@@ -342,6 +342,15 @@ void RecorderMainDialog::ShowTool()
     SetForegroundWindow(GetLastActivePopup(*this));
 }
 
+// Shows what the user must answer or close before the next recording. It may be covered, for example by the
+// program that was recorded in full screen. Without it, the user would believe that the recording has begun.
+void RecorderMainDialog::ShowObstacle()
+{
+    if (openMessages > 0) return; // It is above all other windows.
+    if (controller.State() == RecorderState::Previewing && ShowPreviewer()) return;
+    isUsingTool ? ShowTool() : ShowPanel();
+}
+
 // Hides the panel, which would cover the dialogs of the tool.
 void RecorderMainDialog::UseTool(int command)
 {
@@ -502,7 +511,7 @@ int RecorderMainDialog::WarningAboutFilm(CSize size) const
         return !ListDrawnParts(settings).empty() ? IDS_WEBCAM_WITHOUT_TEXT
                : isTooLarge                      ? IDS_FILM_TOO_LARGE
                                                  : 0;
-    if (!settings.recordVideo) return IDS_PICTURE_STANDS_STILL;
+    if (PictureStandsStill()) return IDS_PICTURE_STANDS_STILL;
     if (format == OutputFormat::ThreeGp) return IDS_FILM_TOO_SMALL;
     if (settings.recordWebcam && settings.webcamSound && !settings.recordSound)
         return IDS_WEBCAM_WITHOUT_SOUND;
@@ -556,8 +565,7 @@ CString RecorderMainDialog::StateLine() const
                                                        : IDS_RECORDING_WITHOUT_MICROPHONE;
         if (!faults.empty() && faults.back().text != LoadText(state)) return faults.back().text;
         if (drawing.IsOpen()) return withKey(IDS_DRAWING, IDS_PRESS_FOR_TOOLBOX, ToolboxKey);
-        const bool standsStill = settings.captureMode != CaptureWebcam && !settings.recordVideo;
-        CString line = standsStill && !controller.LacksMicrophone()
+        CString line = PictureStandsStill() && !controller.LacksMicrophone()
                            ? LoadText(IDS_RECORDING) + BetweenNotes + LoadText(IDS_PICTURE_STANDS_STILL)
                            : withKey(state, IDS_PRESS_TO_STOP, StartStopKey);
         for (const CString& note : NotesOnFilm())
@@ -594,10 +602,14 @@ LRESULT RecorderMainDialog::OnHotKey(WPARAM id, LPARAM)
         Post([this, id] { OnHotKey(id, 0); });
         return 0;
     }
-    const bool isUnderWay = IsUnderWay(controller.State());
+    const RecorderState state = controller.State();
+    const bool isUnderWay = IsUnderWay(state);
     const int action = int(id) - 1;
     if (action == StartStopKey && asksToStop)
         AcceptSkinMessage();
+    else if (action == StartStopKey && !isUnderWay && state != RecorderState::Preparing &&
+             !IsPossible(ID_START_STOP))
+        ShowObstacle();
     else if (action == StartStopKey)
         Perform(ID_START_STOP);
     if (action == PauseKey) Perform(ID_PAUSE_CONTINUE);

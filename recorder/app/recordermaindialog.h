@@ -56,6 +56,7 @@ private:
     void ShowTrayMenu();
     void ReturnKeyboard();
     void ShowTool();
+    void ShowObstacle();
     void UseTool(int command);
     void UseInEditor();
     void OpenEditor();
@@ -67,6 +68,7 @@ private:
     void ObeyEarlierCommand();
     void FollowFaults();
     void Tell(const RecordingFault& fault);
+    bool PictureStandsStill() const { return settings.captureMode != CaptureWebcam && !settings.recordVideo; }
     int WarningAboutFilm(CSize size) const;
     CStringArray NotesOnFilm() const;
     CString StateLine() const;

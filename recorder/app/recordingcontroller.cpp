@@ -125,6 +125,12 @@ std::vector<RecordingFault> RecordingController::Faults() const
             add(LoadText(recording->HasOpenedSound() ? IDS_SOUND_DEVICE_REMOVED : IDS_SOUND_DEVICE_UNUSABLE),
                 RecordingFault::Urgent);
     };
+    // Who has already been heard may have nothing to say for a while.
+    const auto addSilence = [&](const auto& recording) {
+        if (recording && recording->IsMuted())
+            add(LoadText(IDS_MICROPHONE_MUTED),
+                recording->HasHeardSound() ? RecordingFault::Slight : RecordingFault::Urgent);
+    };
     // The user may have agreed to it long ago, when no microphone was connected. Those who never have one
     // only want to see it for a moment.
     if (LacksMicrophone() && Milliseconds() < TimeForMicrophoneNote)
@@ -141,18 +147,14 @@ std::vector<RecordingFault> RecordingController::Faults() const
                      : settings.targetWindow.IsProtected() ? IDS_WINDOW_PROTECTED
                                                            : IDS_WINDOW_HIDDEN),
             RecordingFault::Serious);
-    if (IsMuted()) add(LoadText(IDS_MICROPHONE_MUTED), RecordingFault::Urgent);
+    if (hasMicrophone) addSilence(session);
+    addSilence(webcam);
     if (isCovered && settings.captureMode == CaptureWindow)
         add(LoadText(IDS_WINDOW_COVERED), RecordingFault::Slight);
     else if (isCovered)
         add(LoadText(IDS_OTHER_MONITOR), RecordingFault::Serious);
     if (looksAtWork >= LooksUntilReminder) add(LoadText(IDS_PAUSED), RecordingFault::Urgent);
     return faults;
-}
-
-bool RecordingController::IsMuted() const
-{
-    return (hasMicrophone && session && session->IsMuted()) || (webcam && webcam->IsMuted());
 }
 
 void RecordingController::LookAtScreen()

@@ -75,7 +75,6 @@ private:
     void MakeSession(const RecorderSettings& used, SessionSources sources);
     // Returns why the additional webcam has stopped early, or an empty text.
     CString WebcamFaults() const { return webcam && !webcam->IsRunning() ? webcam->Faults() : ""; }
-    bool IsMuted() const;
     bool ShowsOtherMonitor() const;
     RecordingResult ResultAfterCameraFaults() const;
     CString WebcamFiles() const;

@@ -147,7 +147,7 @@ void RecordingSession::CaptureSound()
     SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_ABOVE_NORMAL);
     SoundSource& source = *sources.sound;
     SoundAligner aligner(settings.sampleRate, settings.Channels());
-    muteWatch.Start(settings.sampleRate, settings.Channels());
+    muteWatch.Start(settings.sampleRate, settings.Channels(), settings.bitsPerSample);
     const auto push = [&](const Samples& samples) {
         if (!queues.PushSound(samples)) End(RecordingResult::Failed);
     };

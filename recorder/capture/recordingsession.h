@@ -76,6 +76,7 @@ public:
     double SecondsAway() const { return capture.SecondsAway(); }
     bool HasOpenedSound() const { return hasOpenedSound; }
     bool IsMuted() const { return muteWatch.IsMuted(); }
+    bool HasHeardSound() const { return muteWatch.HasHeardSound(); }
     CString MuteNote() const { return muteWatch.Note(); } // when everything has been saved
 
     // Signalled when everything has been saved. Then the result is available.

@@ -18,6 +18,7 @@
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/filefacts.h"
+#include "recorder/tools/tool.h"
 #include "recorder/tools/files/picturefeed.h"
 #include "recorder/tools/files/relatedfiles.h"
 #include "recorder/tools/longwork.h"
@@ -152,9 +153,8 @@ bool ToFlash(RecordingReader& reader, const CString& target, const ProgressCallb
 
 bool ToSelfPlaying(const CString& source, const CString& target, const ProgressCallback& onProgress)
 {
-    const CString folder = GetModuleFolder();
-    return BuildSelfPlayingExe(target, {folder + "\\PlayerEnv.dat", source},
-                               folder + "\\Player\\WqzPlayer.exe", onProgress);
+    return BuildSelfPlayingExe(target, {GetModuleFolder() + "\\PlayerEnv.dat", source}, PlayerProgram(),
+                               onProgress);
 }
 
 } // namespace

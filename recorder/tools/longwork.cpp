@@ -121,7 +121,9 @@ void ReportFailure(int text, const CString& file)
 
 bool TellOutcome(bool isDone, int doneText, int failedText, const CString& losses)
 {
-    if (isDone) AfxMessageBox(LoadText(ConvertedDamagedSource ? IDS_SOURCE_WAS_DAMAGED : doneText) + losses);
+    if (isDone)
+        AfxMessageBox(LoadText(ConvertedDamagedSource ? IDS_SOURCE_WAS_DAMAGED : doneText) + TakeKeptFiles() +
+                      losses);
     if (!isDone && !WasCancelled()) ReportFailure(failedText);
     return isDone;
 }

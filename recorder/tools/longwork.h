@@ -43,5 +43,5 @@ void DeleteUnfinishedWork(const CString& folder);
 // hasn't chosen it.
 void ReportFailure(int text, const CString& file = {});
 // Shows one of the two texts, or none after Cancel. If the source was damaged, the text says so. After
-// success, the losses follow the text. Returns `isDone`.
+// success, what TakeKeptFiles returns and the losses follow the text. Returns `isDone`.
 bool TellOutcome(bool isDone, int doneText, int failedText, const CString& losses = {});

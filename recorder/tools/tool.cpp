@@ -43,14 +43,18 @@ bool MayReplaceFile(const CString& path)
     return AfxMessageBox(LoadText(IDS_REPLACE_FILE) + "\n" + path, MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
 
+CString PlayerProgram()
+{
+    return GetModuleFolder() + "\\Player\\WqzPlayer.exe";
+}
+
 // Doesn't start self-playing files, because they may come from an unknown source.
 void PlayFile(const CString& path)
 {
     const std::optional<CStringArray> parts =
         AskWithCancel(LoadText(IDS_PREPARING), [=] { return PartsOf(path); });
     if (!parts) return;
-    const bool isPlayed = IsRecordingName(path)
-                              ? bool(LaunchProgram(GetModuleFolder() + "\\Player\\WqzPlayer.exe", *parts))
-                              : LinkTarget(path).Open();
+    const bool isPlayed =
+        IsRecordingName(path) ? bool(LaunchProgram(PlayerProgram(), *parts)) : LinkTarget(path).Open();
     if (!isPlayed) AfxMessageBox(IDS_NO_PLAYER);
 }

@@ -23,5 +23,7 @@ CString ChooseTarget(HWND owner, const FileFilters& filters, const CString& sugg
 // If the file exists, asks the user whether to replace it.
 bool MayReplaceFile(const CString& path);
 
+// Returns the path of our player, which also becomes a part of every self-playing file.
+CString PlayerProgram();
 // Plays a recording in our player. Other files open in the default program.
 void PlayFile(const CString& path);

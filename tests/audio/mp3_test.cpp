@@ -178,4 +178,6 @@ TEST_F(Mp3, OfOtherProgramsIsReadWithTagsVariableRateAndDamage)
     EXPECT_TRUE(ReplaceWholeFile(path, bytes.insert(bytes.size() / 4, 70000, 'x')));
     ExpectSystemReaderFinds(clicks, 60);
     EXPECT_FALSE(SystemMp3Reader().Open(Path("a.wav")));
+    EXPECT_TRUE(ReplaceWholeFile(path, largeTag.substr(0, 1000)));
+    EXPECT_FALSE(SystemMp3Reader().Open(path)) << "it ends within its tag";
 }

@@ -16,6 +16,9 @@ TEST(MuteWatch, TellsNoiseFromSpeech)
     } cases[]{{"The battery is empty in the middle.", {{60, 9000}, {300, 10}}, "0:05:00"},
               {"The headset in the jack is muted from the start.", {{200, 10}}, "0:03:20"},
               {"It is only muted for a moment.", {{60, 9000}, {150, 10}, {60, 9000}, {150, 0}}, nullptr},
+              {"The user shows something for a while and then goes on to speak.",
+               {{60, 9000}, {600, 0}, {60, 9000}},
+               nullptr},
               {"Somebody who once bumped the microphone speaks quietly, now and then.",
                {{1, 32000}, {170, 10}, {1, 150}, {170, 10}, {1, 150}, {170, 10}},
                nullptr},
@@ -32,6 +35,7 @@ TEST(MuteWatch, TellsNoiseFromSpeech)
                 watch.Hear(samples, true);
             }
         EXPECT_EQ(note != nullptr, watch.IsMuted());
+        EXPECT_EQ(parts.front().loudness > 1000, watch.HasHeardSound());
         const CString text = watch.Note();
         EXPECT_EQ(note ? CString("The sound input delivered almost no sound for ") + note : "",
                   text.substr(0, text.find('.')));

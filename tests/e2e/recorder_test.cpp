@@ -6,6 +6,7 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
+#include "common/system/process.h"
 #include "framework/dc.h"
 #include "framework/file.h"
 #include "framework/thread.h"
@@ -17,6 +18,7 @@
 #include "tests/e2e/runningrecorder.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
+#include "tests/support/otherwindow.h"
 #include "tests/support/picture.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
@@ -351,6 +353,25 @@ TEST_F(Recorder, ShowsEachStateAndAsksBeforeItEnds)
     }
     EXPECT_GE(GetRecordingDuration(editor.WaitForRecording()), 1000);
     EXPECT_EQ(recorder->WaitForEnd(), 0);
+}
+
+// The recorded program may cover it. Who wants to record again would otherwise speak for nothing.
+TEST_F(Recorder, TheStartKeyShowsThePreviewerThatMustBeAnsweredFirst)
+{
+    Begin(1);
+    recorder->Press(IDC_RECORD);
+    recorder->WaitForState("Previewing");
+    const HWND previewer = WaitForTopWindow("the previewer", [](HWND window) {
+        DWORD process = 0;
+        GetWindowThreadProcessId(window, &process);
+        return process == FindProcessIdByName("Previewer.exe");
+    });
+    const OtherWindow film(CRect(0, 0, 1900, 1000));
+    film.Activate();
+    PressKey(VK_F8);
+    WaitUntil("the previewer in front", [=] { return GetForegroundWindow() == previewer; });
+    PressInPreviewer("Use");
+    EXPECT_GE(GetRecordingDuration(editor.WaitForRecording()), 1000);
 }
 
 TEST_F(Recorder, ReturnsNoDeletedRecordings)

@@ -327,6 +327,11 @@ TEST_F(RecordingEditing, AnEncryptedSelfPlayingFileGetsTheGivenPlayer)
         EXPECT_EQ("neighbour", after.substr(IntAt(after, after.size() - 16 - 8), 9));
         EXPECT_EQ(Counting(0, 25), RecordedNumbers(exe, "geheim"));
         EXPECT_EQ(RecordingError::NeedsPassword, CheckRecordingPassword(exe));
+        // A change encrypts it again.
+        ASSERT_TRUE(SetRecordingHeadText(exe, "geheim", "us", {}, former));
+        EXPECT_TRUE(Content(exe).starts_with(CString(formerBytes, 'f') + "neighbour"));
+        EXPECT_EQ(Content(exe).size(), before.size());
+        EXPECT_EQ(Counting(0, 25), RecordedNumbers(exe, "geheim"));
     }
     ASSERT_TRUE(ProtectRecording(path, "geheim", {}, player));
     EXPECT_EQ(Content(path).size(), plain.size()) << "a recording without a player gets none";

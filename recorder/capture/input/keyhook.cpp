@@ -64,7 +64,7 @@ bool TypesCharacter(const KBDLLHOOKSTRUCT& key, UINT modifiers)
 bool ChangesInputLanguage(int code, UINT modifiers)
 {
     if (code != VK_SPACE) return false;
-    return (modifiers & ~MOD_SHIFT) == MOD_WIN ||
+    return (modifiers & ~(MOD_SHIFT | MOD_CONTROL)) == MOD_WIN ||
            (modifiers == MOD_CONTROL && PRIMARYLANGID(LOWORD(LayoutOfUser())) == LANG_CHINESE);
 }
 

@@ -326,9 +326,10 @@ static VideoStreamInfo LargestPictureOf(const std::vector<VideoStreamInfo>& vide
     return largest;
 }
 
+// An odd size becomes even, which can make the difference.
 static bool HasMatrixOfTelevision(CSize frame)
 {
-    return UsualMatrix(frame.cx, frame.cy) != AVCOL_SPC_BT709;
+    return UsualMatrix(frame.cx & ~1, frame.cy & ~1) != AVCOL_SPC_BT709;
 }
 
 CString FitFilter(CSize picture, CSize frame)

@@ -167,15 +167,15 @@ void AviCompressDialog::StartCompress()
             while (*isAsking && !stop.stop_requested()) Sleep(20);
             return !stop.stop_requested();
         });
-        post(
-            [=, this, writeFault = TakeWriteFault()] { Finish(outcome, stop.stop_requested(), writeFault); });
+        const CString notes = outcome == AviCompression::Failed ? TakeWriteFault() : TakeKeptFiles();
+        post([=, this] { Finish(outcome, stop.stop_requested(), notes); });
     });
     SetItemText(IDC_COMPRESS_STATUS, "Compressing to output file...");
     ShowButtons();
     SetFocus(Item(IDC_COMPRESS_STOP));
 }
 
-void AviCompressDialog::Finish(AviCompression::Result outcome, bool wasCancelled, const CString& writeFault)
+void AviCompressDialog::Finish(AviCompression::Result outcome, bool wasCancelled, const CString& notes)
 {
     worker.reset();
     isStopping = false;
@@ -187,8 +187,8 @@ void AviCompressDialog::Finish(AviCompression::Result outcome, bool wasCancelled
     PostMessageW(Item(IDC_COMPRESS_PROGRESS), PBM_SETPOS, 0, 0);
     ShowButtons();
     MessageBeep(MB_OK);
-    if (outcome == AviCompression::Failed && !wasCancelled && !writeFault.empty())
-        AfxMessageBox(texts[outcome] + writeFault);
+    if ((outcome != AviCompression::Failed || !wasCancelled) && !notes.empty())
+        AfxMessageBox(texts[outcome] + notes);
 }
 
 void AviCompressDialog::ShowButtons()

@@ -37,7 +37,7 @@ private:
     void Stop();
     bool MayStart() const;
     void StartCompress();
-    void Finish(AviCompression::Result outcome, bool wasCancelled, const CString& writeFault);
+    void Finish(AviCompression::Result outcome, bool wasCancelled, const CString& notes);
     void ShowButtons();
 
     const CString iniPath;

@@ -8,6 +8,7 @@
 #include "media/frameconversion.h"
 #include "media/repeatedsounds.h"
 #include "recorder/tools/filefacts.h"
+#include "recorder/tools/files/relatedfiles.h"
 
 namespace {
 
@@ -91,6 +92,6 @@ AviCompression::Result AviCompression::Run(const ProgressCallback& onProgress) c
         arguments.push_back(unfinished);
         return engine.Main(arguments) >= 0;
     };
-    if (!WriteBeside(destination, encode, onProgress)) return Failed;
+    if (!WriteNewFilm(destination, {source}, encode, onProgress)) return Failed;
     return engine.SourceWasDamaged() ? SourceIsDamaged : Complete;
 }

@@ -218,12 +218,14 @@ void FrameEditorDialog::OnTruncate()
     const CString suggestion = NameForCut(sourcePath, source->extensions.front());
     const CString target = ChooseTarget(*this, FiltersFor(source->extensions), suggestion, {sourcePath});
     if (target.empty()) return;
+    const auto write = [&](const CString& file, const ProgressCallback& onProgress) {
+        return source->WriteRange(std::min(firstMark, lastMark), std::max(firstMark, lastMark), file,
+                                  onProgress);
+    };
     const bool isDone =
-        WriteSafely(*this, LoadText(IDS_TRUNCATING), target,
-                    [&](const CString& file, const ProgressCallback& onProgress) {
-                        return source->WriteRange(std::min(firstMark, lastMark),
-                                                  std::max(firstMark, lastMark), file, onProgress);
-                    });
+        RunWithProgress(*this, LoadText(IDS_TRUNCATING), [&](const ProgressCallback& onProgress) {
+            return WriteNewFilm(target, {sourcePath}, write, onProgress);
+        });
     const CString losses = isDone ? LossesOfCut(sourcePath, target) : "";
     if (!TellOutcome(isDone, IDS_TRUNCATED, IDS_TRUNCATE_FAILED, losses)) return;
     outputPath = target;

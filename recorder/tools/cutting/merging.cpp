@@ -16,6 +16,7 @@
 #include "recorder/resource.h"
 #include "recorder/tools/cutting/filelistdialog.h"
 #include "recorder/tools/filefacts.h"
+#include "recorder/tools/files/relatedfiles.h"
 #include "recorder/tools/losses.h"
 #include "recorder/tools/wmv/wmvjoiner.h"
 #include "skin/windows/askwithcancel.h"
@@ -137,10 +138,13 @@ CString MergeFiles(const ToolCall& call, const Merge& merge, const CStringArray&
     const CString suggestion = GetFolderOfPath(sources.front()) + "\\Merged" + merge.extension;
     const CString target = ChooseTarget(call.owner, FiltersFor({merge.extension}), suggestion, sources);
     if (target.empty()) return {};
-    const bool isDone = WriteSafely(call.owner, LoadText(IDS_MERGING), target,
-                                    [&](const CString& file, const ProgressCallback& onProgress) {
-                                        return merge.join(file, sources, onProgress);
-                                    });
+    const auto write = [&](const CString& file, const ProgressCallback& onProgress) {
+        return merge.join(file, sources, onProgress);
+    };
+    const bool isDone =
+        RunWithProgress(call.owner, LoadText(IDS_MERGING), [&](const ProgressCallback& onProgress) {
+            return WriteNewFilm(target, sources, write, onProgress);
+        });
     const CString losses = isDone ? LossesOfMerge(sources) : "";
     return TellOutcome(isDone, IDS_MERGED, IDS_MERGE_FAILED, losses) ? target : "";
 }

@@ -10,7 +10,6 @@
 #include "framework/writefault.h"
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
-#include "recorder/tools/longwork.h"
 
 CStringArray NamesakesOf(const CString& recording)
 {
@@ -95,6 +94,21 @@ void SetOldWebcamFilmAside(const CString& recording, const CString& film, bool h
     if (namesakes.empty() || !(FileExists(film) || FileExists(old))) return;
     NoteLine(LoadText(IDS_SHARED_WEBCAM_FILM));
     std::ranges::for_each(namesakes, NoteLine);
+}
+
+bool WriteNewFilm(const CString& target, const CStringArray& sources, const FileWork& work,
+                  const ProgressCallback& onProgress)
+{
+    const bool isReplaced = FileExists(target);
+    const CStringArray replaced = FurtherPartsOf(target);
+    if (!WriteBeside(target, work, onProgress)) return false;
+    SetAside(replaced);
+    const CString webcamFilm = WebcamFilmOf(target);
+    const bool belongsToSource = std::ranges::any_of(sources, [&](const CString& source) {
+        return IsSameFile(source, webcamFilm) || IsSameFile(WebcamFilmOf(source), webcamFilm);
+    });
+    if (!belongsToSource) SetOldWebcamFilmAside(target, "", isReplaced);
+    return true;
 }
 
 void NoteUnmovedWebcamFilm(const CString& film)

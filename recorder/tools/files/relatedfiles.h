@@ -6,6 +6,7 @@
 
 #include "framework/filedraft.h"
 #include "framework/progresscallback.h"
+#include "recorder/tools/longwork.h"
 
 // Returns the existing files in other formats with the same name. They were probably made from the recording.
 CStringArray NamesakesOf(const CString& recording);
@@ -18,6 +19,12 @@ CString NameForCut(const CString& source, const CString& extension);
 // contain these files.
 CStringArray FurtherPartsOf(const CString& recording);
 void SetAside(const CStringArray& files);
+
+// Writes a new recording or film like WriteBeside. If it replaces another one, the further parts and the
+// webcam film of that are set aside. What belongs to one of the sources stays. Afterwards, TakeKeptFiles
+// returns the new names.
+[[nodiscard]] bool WriteNewFilm(const CString& target, const CStringArray& sources, const FileWork& work,
+                                const ProgressCallback& onProgress);
 
 // Gives the complete parts of a recording their names. The first one replaces the target, whose further parts
 // are set aside. Returns the names, or nothing after a failure, when TakeWriteFault says where the parts are.

@@ -80,10 +80,9 @@ CString EncryptRecording(const ToolCall& call)
 {
     const std::optional<CString> password = ChoosePassword(call);
     if (!password) return {};
-    const CString player = GetModuleFolder() + "\\Player\\WqzPlayer.exe";
     CString open;
     const auto encrypt = [&](const ProgressCallback& onProgress) {
-        const bool isDone = ProtectRecording(call.file, *password, onProgress, player);
+        const bool isDone = ProtectRecording(call.file, *password, onProgress, PlayerProgram());
         if (isDone) open = OpenFilesBeside(call.file);
         return isDone;
     };

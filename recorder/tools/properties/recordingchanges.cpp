@@ -26,7 +26,7 @@ CString ChangePlayback(const ToolCall& call)
         }).value_or(std::nullopt);
     if (!player || PlaySettingsPage(call.settings, call.owner, &*player).DoModal() != IDOK) return {};
     ChangeRecording(call, [&](const ProgressCallback& onProgress) {
-        return SetRecordingPlayerWindow(call.file, *password, *player, onProgress);
+        return SetRecordingPlayerWindow(call.file, *password, *player, onProgress, PlayerProgram());
     });
     return {};
 }
@@ -50,7 +50,7 @@ CString ChangeCopyright(const ToolCall& call)
     dialog.isFileName = false;
     if (dialog.DoModal() != IDOK) return {};
     ChangeRecording(call, [&](const ProgressCallback& onProgress) {
-        return SetRecordingHeadText(call.file, *password, dialog.name, onProgress);
+        return SetRecordingHeadText(call.file, *password, dialog.name, onProgress, PlayerProgram());
     });
     return {};
 }

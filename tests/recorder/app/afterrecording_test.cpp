@@ -397,6 +397,11 @@ TEST(AfterRecording, ARecordingOnASlowDiskBecomesAFlashMovie)
               Said(IDS_SWF_HAS_NO_SOUND) + LoadTextWith(IDS_SOUND_IS_KEPT, recording) + "\n");
     disk.reset();
     EXPECT_TRUE(FileExists(recording)) << "only this file has the voice";
+    const CString silent = recorder.folder.path + "\\b.wqz";
+    ASSERT_TRUE((TestRecording{.seconds = 1, .sampleRate = 0}.Write(silent)));
+    EXPECT_EQ(CompleteRecording(nullptr, {.files = {silent}}, OutputFormat::Swf),
+              CStringArray{recorder.folder.path + "\\b.swf"});
+    EXPECT_TRUE(FileExists(silent)) << "only this file is sharp and can be edited";
     EXPECT_TRUE(FileExists(target));
 }
 

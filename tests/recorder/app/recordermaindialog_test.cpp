@@ -399,6 +399,25 @@ TEST(RecorderMainDialog, TheStopKeyAlsoWorksBeforeTheFirstPicture)
     EXPECT_EQ(ListFilesInFolder(recorder.settings.outputFolder).size(), 1u) << recorder.messages;
 }
 
+// Who wants to record again would otherwise speak for nothing.
+TEST(RecorderMainDialog, TheStartKeyShowsTheDialogThatMustBeClosedFirst)
+{
+    QuietRecorder recorder;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    const OtherWindow film(CRect(0, 0, 1900, 1000));
+    dialog.Post([&] {
+        const HWND settings = GetLastActivePopup(*FindPanel());
+        film.Activate();
+        dialog.Send(WM_HOTKEY, StartStopKey + 1);
+        EXPECT_TRUE(WaitUntil([=] { return GetForegroundWindow() == settings; }));
+        SendMessageW(settings, WM_COMMAND, IDCANCEL, 0);
+    });
+    dialog.Send(WM_COMMAND, ID_PARAMETER_SETTINGS);
+    EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_READY))) << StateInPanel();
+    dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
 TEST(RecorderMainDialog, AsksForAnotherRangeIfAPartOfItIsOnAnUnpluggedMonitor)
 {
     QuietRecorder recorder;

@@ -191,7 +191,8 @@ TEST_F(Webcam, KeepsTheRecordingWhenADeviceIsRemoved)
     ASSERT_TRUE(WaitUntil([&] { return recorder.Milliseconds() >= 2500; }));
     camera.SetFault(PatternCamera::Unplugged);
     WaitForEnd();
-    EXPECT_THAT(recorder.Faults(), AllOf(HasSubstr("The webcam was removed."), HasSubstr("without sound")));
+    EXPECT_THAT(recorder.Faults(),
+                AllOf(HasSubstr("The webcam was removed, or has stopped."), HasSubstr("without sound")));
     EXPECT_GE(Length("v"), 2.5);
     EXPECT_NEAR(Length("v"), Length("a"), 0.05);
     EXPECT_THAT(ClickTimes(recorder.File()), Not(IsEmpty()));
@@ -225,7 +226,7 @@ TEST_F(Webcam, IsStillMissingIfItReturnsWithAnotherSize)
     Sleep(1000); // while it sends some pictures
     EXPECT_TRUE(recorder.IsCameraAway());
     WaitForEnd();
-    EXPECT_THAT(recorder.Faults(), HasSubstr("The webcam was removed."));
+    EXPECT_THAT(recorder.Faults(), HasSubstr("The webcam was removed, or has stopped."));
 }
 
 TEST_F(Webcam, GoesOnWhenALooseCableIsBack)

@@ -87,6 +87,30 @@ TEST_F(AviCompressing, RemembersTheEncoderAndTakesOtherFilms)
     EXPECT_EQ(Probe(result, "stream=codec_name"), "codec_name=mpeg4\n");
 }
 
+// The editor plays a webcam film together with every film of the same name.
+TEST_F(AviCompressing, SetsAsideTheWebcamFilmOfAReplacedFilmButNotItsOwn)
+{
+    ASSERT_TRUE(TestClip{.seconds = 1}.Write(In("tour.mov")));
+    for (const char* name : {"tour.avi", "tour_webcam.mp4", "other.avi", "other_webcam.mp4"})
+        ASSERT_TRUE(ReplaceWholeFile(In(name), "older"));
+    recorder.answer = IDYES;
+    choices = {{In("tour.mov")}};
+    const CString replace = Said(IDS_REPLACE_FILE);
+    EXPECT_EQ(Use(ID_COMPRESS_AVI, "",
+                  [&] {
+                      const UsedDialog dialog(IDC_START_COMPRESS);
+                      dialog.Press(IDC_COMPRESS_CHOOSE_SOURCE);
+                      for (const char* target : {"tour.avi", "other.avi"}) {
+                          dialog.Type(IDC_COMPRESS_DESTINATION, target);
+                          EXPECT_EQ(Compress(dialog), "Compression complete.");
+                      }
+                      dialog.PressAndContinue(IDCANCEL);
+                  }),
+              replace + In("tour.avi") + "\n" + replace + In("other.avi") + "\nCompression complete.\n" +
+                  SaidAside(In("other_webcam.mp4"), In("other_webcam (2).mp4")));
+    EXPECT_EQ(NamesIn(files.path), "other.avi other_webcam (2).mp4 tour.avi tour.mov tour_webcam.mp4");
+}
+
 TEST_F(AviCompressing, ReportsFailuresAndNeverChangesTheSource)
 {
     ASSERT_TRUE((TestClip{.seconds = 2, .options = Uncompressed}.Write(In("clip.avi"))));

@@ -6,6 +6,7 @@
 #include "media/framegrabs.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recfile/recordingdocument.h"
+#include "recorder/app/afterrecording.h"
 #include "recorder/tools/convertrecording.h"
 #include "recorder/tools/cutting/cutsource.h"
 #include "recorder/tools/flash/flashframegrabber.h"
@@ -304,6 +305,27 @@ TEST_F(Cutting, NamesWhatBelongsToTheSourcesButIsLeftOut)
               Use(ID_TRUNCATE_SELECTED, title + "_2.wqz", Truncating(10, 20)));
     EXPECT_EQ(Said(IDS_MERGED) + webcam + firstPart, Use(ID_MERGE_RECORDINGS, "", AddAndAgree));
     EXPECT_EQ(Said(IDS_MERGED) + webcam, Use(ID_MERGE_RECORDINGS, "", AddAndAgree));
+}
+
+// The editor would play them together with the new recording.
+TEST_F(Cutting, SetsAsideWhatBelongedToAReplacedRecording)
+{
+    for (const char* name : {"a.wqz", "b.wqz"}) ASSERT_TRUE(TestRecording().Write(In(name)));
+    for (const int command : {ID_TRUNCATE_SELECTED, ID_MERGE_RECORDINGS}) {
+        const bool isMerge = command == ID_MERGE_RECORDINGS;
+        SCOPED_TRACE(isMerge);
+        const CString title = In(isMerge ? "2026-12-28_120000" : "2026-12-28_130000"),
+                      target = title + ".wqz";
+        for (const char* ending : {".wqz", "_2.wqz", "_webcam.mp4"})
+            ASSERT_TRUE(ReplaceWholeFile(title + ending, "older"));
+        choices = {{target}};
+        if (isMerge) choices.push_front({In("a.wqz"), In("b.wqz")});
+        EXPECT_EQ(Said(isMerge ? IDS_MERGED : IDS_TRUNCATED) +
+                      SaidAside(title + "_2.wqz", title + "_2 (2).wqz") +
+                      SaidAside(title + "_webcam.mp4", title + "_webcam (2).mp4"),
+                  Use(command, In("a.wqz"), isMerge ? AddAndAgree : Truncating(10, 20)));
+        EXPECT_EQ(FilesOfRecording(target), CStringArray{target});
+    }
 }
 
 TEST_F(Cutting, MergesRecordingsInTheOrderOfTheList)

@@ -348,6 +348,17 @@ TEST_F(FileTools, AnEncryptedSelfPlayingFileGetsThePresentPlayer)
               }));
     EXPECT_EQ("present", ReadWholeFile(exe)->substr(0, 7));
     EXPECT_EQ(Counting(0, 49), RecordedNumbers(exe, "Secret"));
+    // A change encrypts it again.
+    for (const auto& [command, field] :
+         {std::pair(ID_SET_COPYRIGHT, IDC_NEW_NAME), {ID_PLAYBACK_SETTINGS, IDC_PLAYER_TITLE}}) {
+        ASSERT_TRUE(ReplaceWholeFile(player, Format("later %d", command)));
+        EXPECT_EQ(Said(IDS_CHANGED), Use(command, exe, [=] {
+                      Enter(IDC_RECORDING_PASSWORD, {"Secret"});
+                      Enter(field, {"us"});
+                  }));
+        EXPECT_TRUE(ReadWholeFile(exe)->starts_with(Format("later %d", command)));
+        EXPECT_EQ(Counting(0, 49), RecordedNumbers(exe, "Secret"));
+    }
     DeleteFolderTree(GetFolderOfPath(player));
 }
 
