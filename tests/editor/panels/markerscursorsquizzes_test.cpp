@@ -158,6 +158,9 @@ TEST_F(CursorPage, SaysThatTheCursorOfAFilmCantBeChanged)
             TimelineItem& clip = content.sequence.tracks[0].items[0];
             clip.itemKind = ItemKind::Video;
             clip.fromRecording = isRecording;
+            content.sequence.tracks[1].items = {clip}; // the sound of a recording has no cursor
+            content.sequence.tracks[1].items[0].itemKind = ItemKind::Audio;
+            content.sequence.tracks[1].items[0].fromRecording = true;
         });
         InDialog(ID_EDIT_CURSOR_EFFECT, IDCANCEL, [](CWnd&) {});
         EXPECT_EQ(TakeMessages().find("the cursor is a part of") != CString::npos, !isRecording);
