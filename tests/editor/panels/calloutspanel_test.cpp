@@ -103,8 +103,10 @@ TEST_F(CalloutsPage, PropertiesArePreviewedAndCancelRevertsThem)
         dialog.Send(WM_COMMAND, IDOK);
         EXPECT_EQ(TakeMessages(), "Name must be filled.");
         dialog.SetItemText(IDC_CALLOUT_NAME, " Étape ");
+        PressEscOnce(dialog);
     };
     InDialog(ID_CALLOUT_PROPERTIES, IDCANCEL, user);
+    TakeMessages();
     EXPECT_TRUE(callouts[0] == before);
     InDialog(ID_CALLOUT_PROPERTIES, IDOK, user, "callout-properties");
     EXPECT_EQ(Row(0), "Étape|1.000|1.000|Щёлкните 这里|");
