@@ -68,6 +68,8 @@ TEST_F(CalloutsPage, NothingIsAddedToALockedTrackOrWithoutShapes)
     AddAt(0);
     Project().Change([&](ProjectContent& content) {
         content.sequence.tracks[Project().CurrentTrackIndex()].locked = true;
+        // Another track shows the same callouts.
+        content.sequence.AddTrack(content.sequence.TrackCount(), TrackType::Callout);
     });
     const ProjectContent before = Project().Content();
     for (const int command : {ID_ADD_CALLOUT, ID_NO_BORDER, ID_DELETE_CALLOUT, ID_DELETE_ALL_CALLOUTS}) {
