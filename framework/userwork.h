@@ -8,6 +8,7 @@
 // enabled under a dialog.
 bool MayShowDialog(HWND window);
 
-// Returns whether the user is in a dialog, a menu or a drag. They refer to elements by index, which must not
-// change then. Also returns true if no dialog may appear, because the work could lead to a question.
+// Returns whether the user is in a dialog, a menu or a drag, or holds an arrow key, which may move something.
+// They refer to elements by index, which must not change then. Also returns true if no dialog may appear,
+// because the work could lead to a question.
 bool IsUserAtWork(HWND window);

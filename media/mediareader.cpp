@@ -7,9 +7,9 @@ int MediaReader::InitLibraries(const CString& folder)
     return InitFFmpegLibraries(folder) == 0;
 }
 
-int MediaReader::Open(const CString& path)
+int MediaReader::Open(const CString& path, std::stop_token stop)
 {
-    return pictures.Input().IsOpen() || pictures.OpenInput(path) >= 0;
+    return pictures.Input().IsOpen() || pictures.OpenInput(path, std::move(stop)) >= 0;
 }
 
 int MediaReader::ExtractAudioToTempWav(const CString& path, int sampleRate, int channels)

@@ -17,8 +17,9 @@ public:
     // loaded.
     int InitLibraries(const CString& folder = {});
 
-    // Opens a file for pictures. Returns 1, or 0 if it can't be read. An open reader keeps its file.
-    int Open(const CString& path);
+    // Opens a file for pictures. Returns 1, or 0 if it can't be read. An open reader keeps its file. When the
+    // token is stopped, nothing more is read from it.
+    int Open(const CString& path, std::stop_token stop = {});
     // Opens a file for 16-bit sound with this rate and number of channels. Returns 1 or 0.
     int ExtractAudioToTempWav(const CString& path, int sampleRate, int channels);
     int Close();

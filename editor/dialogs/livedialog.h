@@ -3,11 +3,11 @@
 #pragma once
 
 #include "editor/dialogs/pictures/besidepreview.h"
+#include "editor/dialogs/typingdialog.h"
 #include "framework/resources.h"
-#include "skin/skindialog.h"
 
 template<class Record>
-class LiveDialog : public SkinDialog
+class LiveDialog : public TypingDialog
 {
 public:
     Record record;
@@ -15,16 +15,17 @@ public:
 
 protected:
     LiveDialog(int templateId, HWND parent, Record record)
-        : SkinDialog(templateId, parent), record(std::move(record))
+        : TypingDialog(templateId, parent), record(std::move(record))
     {
     }
 
     bool OnInitDialog() override
     {
-        SkinDialog::OnInitDialog();
+        TypingDialog::OnInitDialog();
         PlaceBesidePreview(*this);
         return true;
     }
+    bool HasNewText() override { return false; }
     void Changed() const
     {
         if (onChange) onChange();

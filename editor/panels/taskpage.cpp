@@ -1,6 +1,7 @@
 #include "editor/panels/taskpage.h"
 
 #include "editor/panels/resource.h"
+#include "editor/project/content/timedrecords.h"
 #include "editor/timeline/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"
@@ -145,9 +146,8 @@ void TaskPage::ShowMenu(int menuId, CPoint point)
 
 bool TaskPage::MayChangeRecords(ElementKind kind) const
 {
-    const Sequence& sequence = project.GetCurrentSequence();
-    const Track* track = sequence.GetTrack(sequence.FindTrackOfType(TrackTypeOf(kind)));
-    if (!track || !track->locked) return true;
+    const Track* track = LockedTrackOfType(project.GetCurrentSequence(), TrackTypeOf(kind));
+    if (!track) return true;
     AfxMessageBox(LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\n" + track->trackName);
     return false;
 }

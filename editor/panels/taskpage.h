@@ -47,7 +47,7 @@ protected:
     void DrawHint(const CDC& dc, Gdiplus::Image* picture, const CString& hint) const;
     // Takes a point of the screen. The page gets the selected command.
     void ShowMenu(int menuId, CPoint point);
-    // Tells the user and returns false if the track of these records is locked.
+    // Tells the user and returns false if a track of these records is locked.
     bool MayChangeRecords(ElementKind kind) const;
     // Returns whether the index refers to a row. If not, asks the user to select one.
     static bool RequireSelection(int index, size_t count);

@@ -5,6 +5,7 @@
 #include "editor/effects/frames/effectlibrary.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
+#include "editor/project/content/timedrecords.h"
 #include "editor/render/frames/compositor.h"
 
 namespace {
@@ -43,8 +44,8 @@ std::vector<Element> OverlaysAt(const ProjectContent& content, int64_t ms, Eleme
 
 bool IsLocked(const Sequence& sequence, const Element& overlay)
 {
-    const Track* track = sequence.GetTrack(
-        BelongsToTrack(overlay.kind) ? overlay.track : sequence.FindTrackOfType(TrackTypeOf(overlay.kind)));
+    if (!BelongsToTrack(overlay.kind)) return LockedTrackOfType(sequence, TrackTypeOf(overlay.kind));
+    const Track* track = sequence.GetTrack(overlay.track);
     return track && track->locked;
 }
 

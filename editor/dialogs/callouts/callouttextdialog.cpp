@@ -5,7 +5,7 @@
 #include "framework/commondialogs.h"
 
 CalloutTextDialog::CalloutTextDialog(int templateId, HWND parent, const CalloutItem& callout)
-    : LiveDialog(templateId, parent, callout)
+    : LiveDialog(templateId, parent, callout), formerText(callout.text)
 {
     Field(IDC_CALLOUT_TEXT, &record.text);
     OnControl(IDC_CALLOUT_TEXT, EN_CHANGE, &CalloutTextDialog::OnTextChanged);

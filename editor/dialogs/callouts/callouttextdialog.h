@@ -11,10 +11,13 @@ protected:
 
     // Sets the focus to the text.
     bool OnInitDialog() override;
+    bool HasNewText() override { return record.text != formerText; }
     // Called when the font dialog has been closed. It also selects the colour.
     virtual void ShowFont();
 
 private:
     void OnTextChanged();
     void SelectFont();
+
+    const CString formerText;
 };

@@ -8,7 +8,8 @@ constexpr int TabWidth = 100, TabHeight = 26, Gap = 6;
 
 TextEffectPropertiesDialog::TextEffectPropertiesDialog(HWND parent, const CaptionItem& caption,
                                                        const DrawingLibraries& libraries)
-    : LiveDialog(IDD_TEXT_EFFECT, parent, caption), looks(libraries.captionStyles.entries)
+    : LiveDialog(IDD_TEXT_EFFECT, parent, caption), formerText(caption.style.text),
+      looks(libraries.captionStyles.entries)
 {
     title = LoadText(IDS_TITLE_TEXT_EFFECT);
     Control(IDC_CAPTION_TABS, tabs);

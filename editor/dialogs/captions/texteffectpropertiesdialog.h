@@ -16,6 +16,7 @@ public:
 
 private:
     bool OnInitDialog() override;
+    bool HasNewText() override { return record.style.text != formerText; }
     void CreatePages();
     void AddRows();
     const CaptionStyleEntry* ChosenLook() const;
@@ -24,6 +25,7 @@ private:
     void OnTextChanged();
     std::array<CWnd*, 3> Pages() { return {&rows, &styles, &motions}; }
 
+    const CString formerText;
     const std::vector<CaptionStyleEntry>& looks;
     int textColorRow = 0, outlineColorRow = 0;
     CTabCtrl tabs;

@@ -2,16 +2,16 @@
 #pragma once
 
 #include "editor/dialogs/markers/resource.h"
+#include "editor/dialogs/typingdialog.h"
 #include "editor/project/content/companions.h"
 #include "editor/resource.h"
 #include "framework/resources.h"
-#include "skin/skindialog.h"
 
-class MarkerPropertiesDialog : public SkinDialog
+class MarkerPropertiesDialog : public TypingDialog
 {
 public:
     MarkerPropertiesDialog(HWND parent, MarkerItem edited)
-        : SkinDialog(IDD_MARKER_PROPERTIES, parent), marker(std::move(edited))
+        : TypingDialog(IDD_MARKER_PROPERTIES, parent), marker(std::move(edited)), formerNote(marker.note)
     {
         title = LoadText(IDS_TITLE_MARKER);
         Field(IDC_MARKER_NAME, &marker.name);
@@ -19,4 +19,13 @@ public:
     }
 
     MarkerItem marker;
+
+private:
+    bool HasNewText() override
+    {
+        UpdateData(true);
+        return marker.note != formerNote;
+    }
+
+    const CString formerNote;
 };

@@ -1,12 +1,13 @@
 #include "editor/dialogs/quizzes/feedbackdialog.h"
 
+#include "editor/dialogs/quizzes/feedbackbox.h"
 #include "editor/dialogs/quizzes/resource.h"
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"
 
 FeedbackDialog::FeedbackDialog(HWND parent, QuizAnswer edited)
-    : SkinDialog(IDD_ANSWER_FEEDBACK, parent), answer(std::move(edited)), original(answer),
+    : TypingDialog(IDD_ANSWER_FEEDBACK, parent), answer(std::move(edited)), original(answer),
       personal(!answer.feedback.empty() || !answer.detail.empty())
 {
     title = LoadText(IDS_TITLE_ANSWER_FEEDBACK);
@@ -20,7 +21,7 @@ FeedbackDialog::FeedbackDialog(HWND parent, QuizAnswer edited)
 
 bool FeedbackDialog::OnInitDialog()
 {
-    SkinDialog::OnInitDialog();
+    TypingDialog::OnInitDialog();
     FollowChoice();
     return true;
 }
@@ -28,10 +29,8 @@ bool FeedbackDialog::OnInitDialog()
 void FeedbackDialog::FollowChoice()
 {
     UpdateData(true);
-    for (const int id : {IDC_ANSWER_FEEDBACK, IDC_ANSWER_DETAIL}) {
-        EnableWindow(Item(id), personal);
-        if (!personal) SetItemText(id, "");
-    }
+    EnableFeedback(*this, IDC_ANSWER_FEEDBACK, personal, keptFeedback);
+    EnableFeedback(*this, IDC_ANSWER_DETAIL, personal, keptDetail);
 }
 
 void FeedbackDialog::OnOK()
@@ -42,10 +41,8 @@ void FeedbackDialog::OnOK()
     SetFocus(Item(IDC_ANSWER_FEEDBACK));
 }
 
-// The detail may have many lines, and Esc is easily pressed once too often.
-void FeedbackDialog::OnCancel()
+bool FeedbackDialog::HasNewText()
 {
     UpdateData(true);
-    constexpr char warning[] = "Your changes to this answer will be lost.\nClose it all the same?";
-    if (answer == original || AfxMessageBox(warning, MB_YESNO | MB_DEFBUTTON2) == IDYES) EndDialog(IDCANCEL);
+    return answer != original;
 }

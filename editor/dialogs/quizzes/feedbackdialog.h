@@ -1,10 +1,10 @@
 // Edits an answer of a question, with the default feedback or a custom one.
 #pragma once
 
+#include "editor/dialogs/typingdialog.h"
 #include "recfile/quiz/quizitem.h"
-#include "skin/skindialog.h"
 
-class FeedbackDialog : public SkinDialog
+class FeedbackDialog : public TypingDialog
 {
 public:
     FeedbackDialog(HWND parent, QuizAnswer answer);
@@ -14,10 +14,10 @@ public:
 private:
     bool OnInitDialog() override;
     void OnOK() override;
-    void OnCancel() override;
-    void OnCloseButton() override { OnCancel(); }
+    bool HasNewText() override;
     void FollowChoice();
 
     const QuizAnswer original;
     int personal;
+    CString keptFeedback, keptDetail;
 };

@@ -9,7 +9,7 @@
 #include "framework/wide.h"
 
 QuestionEditorDialog::QuestionEditorDialog(HWND parent, CString name, QuizQuestion edited)
-    : SkinDialog(IDD_QUESTION_EDITOR, parent), question(std::move(edited)), itemName(std::move(name)),
+    : TypingDialog(IDD_QUESTION_EDITOR, parent), question(std::move(edited)), itemName(std::move(name)),
       original(question)
 {
     title = LoadText(IDS_TITLE_QUESTION);
@@ -29,7 +29,7 @@ QuestionEditorDialog::QuestionEditorDialog(HWND parent, CString name, QuizQuesti
 
 bool QuestionEditorDialog::OnInitDialog()
 {
-    SkinDialog::OnInitDialog();
+    TypingDialog::OnInitDialog();
     // Disables the list of answers if the viewer types the answer.
     for (int id = IDC_ANSWER_LIST; id <= IDC_QUESTION_STYLE; ++id)
         EnableWindow(Item(id), question.answerType != SimpleAnswer);
@@ -104,11 +104,8 @@ void QuestionEditorDialog::EditStyleAndFeedback()
     question.showFeedback = dialog.item.feedbackAfterAll;
 }
 
-// The answers were typed one by one, and Esc is easily pressed once too often.
-void QuestionEditorDialog::OnCancel()
+bool QuestionEditorDialog::HasNewText()
 {
     UpdateData(true);
-    constexpr char warning[] = "Your changes to this question will be lost.\nClose it all the same?";
-    if (question == original || AfxMessageBox(warning, MB_YESNO | MB_DEFBUTTON2) == IDYES)
-        EndDialog(IDCANCEL);
+    return question != original;
 }

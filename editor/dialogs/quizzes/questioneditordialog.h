@@ -1,10 +1,10 @@
 // Edits a question of a quiz or survey, with its answers.
 #pragma once
 
+#include "editor/dialogs/typingdialog.h"
 #include "recfile/quiz/quizitem.h"
-#include "skin/skindialog.h"
 
-class QuestionEditorDialog : public SkinDialog
+class QuestionEditorDialog : public TypingDialog
 {
 public:
     QuestionEditorDialog(HWND parent, CString itemName, QuizQuestion question);
@@ -13,8 +13,7 @@ public:
 
 private:
     bool OnInitDialog() override;
-    void OnCancel() override;
-    void OnCloseButton() override { OnCancel(); }
+    bool HasNewText() override;
     void ShowAnswers(int selected);
     int SelectedAnswer(); // -1, after a message, if none is selected
     void AddAnswer();

@@ -1,5 +1,6 @@
 #include "editor/dialogs/quizzes/quizsettingsdialog.h"
 
+#include "editor/dialogs/quizzes/feedbackbox.h"
 #include "editor/dialogs/quizzes/resource.h"
 #include "editor/resource.h"
 #include "framework/resources.h"
@@ -33,6 +34,8 @@ bool QuizSettingsDialog::OnInitDialog()
 void QuizSettingsDialog::OnFeedbackAfterAll()
 {
     UpdateData(true);
-    EnableWindow(Item(IDC_QUIZ_FEEDBACK), item.feedbackAfterAll);
-    if (!item.feedbackAfterAll && item.kind == QuizItem::Survey) SetItemText(IDC_QUIZ_FEEDBACK, "");
+    if (item.kind == QuizItem::Survey)
+        EnableFeedback(*this, IDC_QUIZ_FEEDBACK, item.feedbackAfterAll, keptFeedback);
+    else
+        EnableWindow(Item(IDC_QUIZ_FEEDBACK), item.feedbackAfterAll);
 }

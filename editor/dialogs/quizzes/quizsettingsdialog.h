@@ -16,4 +16,5 @@ private:
     void OnFeedbackAfterAll();
 
     const bool nameEditable;
+    CString keptFeedback;
 };

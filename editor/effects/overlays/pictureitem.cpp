@@ -234,6 +234,6 @@ PixelRect ReachOfPictureItem(PixelRect rect, const PictureStyle& style, float sc
     }
     for (const OutlineStyle& outline : {style.border, style.shadow})
         if (outline.distance > 0)
-            rect = rect.Shrunk(-Truncated((outline.distance + outline.blur) * scale + 2));
+            rect = rect.Shrunk(-Truncated((outline.distance + 1.5f * outline.blur) * scale + 2));
     return rect;
 }

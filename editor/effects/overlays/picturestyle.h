@@ -1,4 +1,4 @@
-// The look of an item on an upper video track: motion, mask, colour key, shadow, border, rotation and flips.
+// The look of an item on a video track: motion, mask, colour key, shadow, border, rotation and flips.
 #pragma once
 
 #include "editor/effects/pixels/geometry.h"

@@ -122,7 +122,7 @@ private:
     static constexpr wchar_t FirstIdeograph = 0x2E80; // these scripts have no spaces between words
     static constexpr std::wstring_view NeverFirst = L"、。，．・：；？！）」』】〉》〕］｝〗〙〟ーゝゞヽヾ々"
                                                     L"〻ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ";
-    static constexpr std::wstring_view NeverLast = L"（「『【〈《〔［｛〖〘〝“‘([{";
+    static constexpr std::wstring_view NeverLast = L"（「『【〈《〔［｛〖〘〝“‘([{￥＄＋－＃＠";
 
     static bool CanBreakAt(std::wstring_view text, size_t at, const TextPlace& place)
     {

@@ -9,14 +9,14 @@ PixelImage FromBitmap(Gdiplus::Bitmap& bitmap)
     if (bitmap.LockBits(&whole, Gdiplus::ImageLockModeRead, plain ? own : PixelFormat32bppARGB, &data) !=
         Gdiplus::Ok)
         return {};
+    const auto unlock = [&bitmap](Gdiplus::BitmapData* held) { bitmap.UnlockBits(held); };
+    const std::unique_ptr<Gdiplus::BitmapData, decltype(unlock)> held(&data, unlock); // Copy may throw
     const PixelImage locked(data.Scan0, whole.Width, whole.Height, data.Stride, !plain);
     bool hasAlpha = false;
     for (int y = 0; y < locked.Height() && !plain && !hasAlpha; ++y)
         hasAlpha = std::any_of(locked.Row(y), locked.Row(y) + locked.Width(),
                                [](Pixel pixel) { return Alpha(pixel) < 255; });
-    PixelImage image = locked.Copy(hasAlpha);
-    bitmap.UnlockBits(&data);
-    return image;
+    return locked.Copy(hasAlpha);
 }
 
 ImagePtr ToBitmap(const PixelImage& image)

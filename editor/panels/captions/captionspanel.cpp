@@ -309,8 +309,8 @@ void CaptionsPanel::ImportCaptions()
     FocusRow(first);
     if (std::ranges::all_of(*read, [](const CaptionItem& caption) { return caption.startMs < 0; }))
         AfxMessageBox("These captions have no times yet, so the film doesn't show them. Choose \"Batch "
-                      "setting time\" in the menu, "
-                      "\"The selected caption\" as the first one, and the seconds from one to the next.");
+                      "setting time\" in the menu, \"The selected caption\" as the start caption, and enter "
+                      "the seconds from one to the next as \"Changing Duration\".");
 }
 
 void CaptionsPanel::ExportCaptions()

@@ -5,20 +5,28 @@
 #include "editor/project/mediaimport.h"
 #include "editor/resource.h"
 #include "media/framegrabs.h"
+#include "media/mediareader.h"
 
 namespace {
 
 constexpr double MostWidth = 480, MostHeight = 270; // enough for a cell on a large screen with scaling
 constexpr size_t MostKept = 60;                     // 30 MB
 
+ImagePtr FirstPicture(const CString& path, const std::stop_token& stop)
+{
+    const ItemKind kind = ClassifyMediaFile(path);
+    const bool isRecording = IsRecordingName(path);
+    if (kind == ItemKind::Picture || isRecording)
+        return GetItemFrameAt({.itemKind = kind, .sourcePath = path, .fromRecording = isRecording}, 0);
+    // Doesn't need the length. If a film doesn't contain it, it would be read to its end.
+    MediaReader film;
+    return film.Open(path, stop) ? film.GetFrameAtTime(-1, 0) : nullptr;
+}
+
 ImagePtr MakeThumbnail(const CString& path, const std::stop_token& stop)
 {
     if (stop.stop_requested()) return nullptr;
-    // Doesn't need the length. If a film doesn't contain it, it would be read to its end.
-    TimelineItem item{
-        .itemKind = ClassifyMediaFile(path), .sourcePath = path, .fromRecording = IsRecordingName(path)};
-    item.videoInfo.streamIndex = -1; // the main one
-    ImagePtr picture = GetItemFrameAt(item, 0);
+    ImagePtr picture = FirstPicture(path, stop);
     if (!picture) return nullptr;
     const double width = picture->GetWidth(), height = picture->GetHeight();
     const double factor = std::min(MostWidth / width, MostHeight / height);

@@ -12,6 +12,7 @@ bool HasOnlyDrawnCursors(const Sequence& sequence)
     bool hasFilm = false;
     for (const Track& track : sequence.tracks)
         for (const TimelineItem& item : track.items) {
+            if (item.itemKind == ItemKind::Audio) continue;
             if (item.fromRecording) return false;
             hasFilm |= item.itemKind == ItemKind::Video;
         }

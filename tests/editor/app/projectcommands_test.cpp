@@ -757,9 +757,14 @@ TEST_F(Projects, ChangingTheDimensionIsOneUndoStep)
         return CSize(format.width, format.height);
     };
     Project().Change([](ProjectContent& content) {
-        content.sequence.tracks[0].items = {{.itemKind = ItemKind::Picture, .lengthMs = 9000}};
-        content.callouts = {{.rect = {20, 20, 40, 40}}};
+        content.sequence.tracks[0].items = {{.itemKind = ItemKind::Picture, .lengthMs = 9000},
+                                            {.itemKind = ItemKind::Picture,
+                                             .startMs = 9000,
+                                             .lengthMs = 9000,
+                                             .pictureSettings = {.quarterTurns = 1}}};
+        content.callouts = {{.durationMs = 12000, .rect = {20, 20, 40, 40}}, {.startMs = 12000}};
     });
+    Project().Select({ElementKind::Callout, 1});
     WhenDialogOpens([](CWnd& dialog) { Click(dialog.Item(IDOK)); });
     Command(ID_VIDEO_DIMENSION);
     EXPECT_EQ(size(), CSize(640, 480));
@@ -781,6 +786,8 @@ TEST_F(Projects, ChangingTheDimensionIsOneUndoStep)
     EXPECT_EQ(size(), CSize(1920, 1080));
     EXPECT_EQ(Project().Content().callouts[0].rect, (FloatRect{27.5, 20, 30, 40}))
         << "moves with the picture";
+    EXPECT_EQ(Project().Content().callouts.size(), 3u) << "the first one is on both pictures";
+    EXPECT_EQ(Project().Selection(), Element()) << "another callout";
     Command(ID_UNDO);
     EXPECT_EQ(size(), CSize(640, 480));
 }

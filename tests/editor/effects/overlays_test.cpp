@@ -100,6 +100,9 @@ TEST(Overlays, ASoftShadowIsAsSoftInALargerFilm)
         PixelImage frame = PixelImage::Filled(100 * scale, 100 * scale, opaqueWhite);
         const PixelRect rect{20 * scale, 30 * scale, 80 * scale, 70 * scale};
         DrawPictureItem(frame, {rect}, PixelImage::Filled(60, 40, opaqueWhite), style, {}, float(scale));
+        const PixelRect shadow =
+            FindPixels(frame, [&](int x, int y) { return frame.At(x, y) != opaqueWhite; }).bounds;
+        EXPECT_EQ(shadow.Common(ReachOfPictureItem(rect, style, float(scale))), shadow);
         return Painted(100, 100,
                        [&](int x, int y) { return frame.At(x * scale + scale / 2, y * scale + scale / 2); });
     };

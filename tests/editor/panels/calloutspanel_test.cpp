@@ -68,6 +68,8 @@ TEST_F(CalloutsPage, NothingIsAddedToALockedTrackOrWithoutShapes)
     AddAt(0);
     Project().Change([&](ProjectContent& content) {
         content.sequence.tracks[Project().CurrentTrackIndex()].locked = true;
+        // Another track shows the same callouts.
+        content.sequence.AddTrack(content.sequence.TrackCount(), TrackType::Callout);
     });
     const ProjectContent before = Project().Content();
     for (const int command : {ID_ADD_CALLOUT, ID_NO_BORDER, ID_DELETE_CALLOUT, ID_DELETE_ALL_CALLOUTS}) {
@@ -103,8 +105,10 @@ TEST_F(CalloutsPage, PropertiesArePreviewedAndCancelRevertsThem)
         dialog.Send(WM_COMMAND, IDOK);
         EXPECT_EQ(TakeMessages(), "Name must be filled.");
         dialog.SetItemText(IDC_CALLOUT_NAME, " Étape ");
+        PressEscOnce(dialog);
     };
     InDialog(ID_CALLOUT_PROPERTIES, IDCANCEL, user);
+    TakeMessages();
     EXPECT_TRUE(callouts[0] == before);
     InDialog(ID_CALLOUT_PROPERTIES, IDOK, user, "callout-properties");
     EXPECT_EQ(Row(0), "Étape|1.000|1.000|Щёлкните 这里|");

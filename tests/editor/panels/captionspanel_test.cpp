@@ -129,6 +129,7 @@ TEST_F(CaptionsPage, TheSelectedCaptionsGetTheSameLookInOneStep)
         SlideTo(transparency, VK_END);
         EXPECT_EQ(captions[1].style.transparency, 100);
     };
+    answers = {IDYES};
     InDialog(ID_CAPTION_DISPLAY, IDCANCEL, user);
     EXPECT_TRUE(captions == before);
     InDialog(ID_CAPTION_DISPLAY, IDOK, user);
@@ -147,6 +148,7 @@ TEST_F(CaptionsPage, TextStyleAndMotionArePreviewedAndCancelRevertsThem)
     const CaptionItem before = captions[0];
     const auto user = [&](CWnd& dialog) {
         TypeText("مرحبا\r世界");
+        PressEscOnce(dialog);
         SlideTo(GetDlgItem(*Find<PropertyListPage>(dialog), FirstRow + 5), VK_END);
         EXPECT_EQ(ColorAt(88, 85), 0xFFFF00u);
         TakePicture(dialog, "caption-font");
@@ -157,6 +159,11 @@ TEST_F(CaptionsPage, TextStyleAndMotionArePreviewedAndCancelRevertsThem)
         }
     };
     InDialog(ID_EDIT_CAPTION, IDCANCEL, user);
+    EXPECT_TRUE(captions[0] == before);
+    InDialog(ID_EDIT_CAPTION, IDCANCEL, [](CWnd& dialog) {
+        SlideTo(GetDlgItem(*Find<PropertyListPage>(dialog), FirstRow + 5), VK_END);
+    });
+    EXPECT_TRUE(answers.empty()) << "only a changed text is worth a question";
     EXPECT_TRUE(captions[0] == before);
     InDialog(ID_EDIT_CAPTION, IDOK, user, "caption-motion");
     const CaptionStyle style = Reopened().captions.at(0).style;

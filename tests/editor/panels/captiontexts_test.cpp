@@ -102,9 +102,9 @@ TEST(CaptionTiming, MovesARunOfCaptions)
         EXPECT_EQ(Described(captions), expected);
     }
     // Lines of a text file have no times.
-    Captions lines{{-1, 500}, {-1, 500}, {-1, 500}};
+    Captions lines{{-1, 4000}, {-1, 500}, {-1, 4000}};
     CaptionTiming{.last = 2, .stepMs = 3000}.Apply(lines);
-    EXPECT_EQ(Described(lines), "3000+500 |6000+500 |9000+500 |");
+    EXPECT_EQ(Described(lines), "3000+3000 |6000+500 |9000+4000 |") << "they cover each other";
 }
 
 } // namespace

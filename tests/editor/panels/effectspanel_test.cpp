@@ -310,6 +310,19 @@ TEST_F(EffectsPage, TheZoomCommandsDontDependOnTheCurrentTrack)
     EXPECT_EQ(TakeMessages(), "The film has no zoom.");
 }
 
+TEST_F(EffectsPage, TheSelectedEffectStaysSelectedWithoutTheZooms)
+{
+    Project().Change([](ProjectContent& content) {
+        for (const int id : {EffectId::Zoom, EffectId::Blur, EffectId::Clock})
+            content.InsertEffectEntry(0, {.effectId = id, .params = DefaultEffectParams(id)});
+    });
+    Project().Select({ElementKind::EffectEntry, 1, 0});
+    PageCommand(ID_REMOVE_ALL_ZOOM);
+    PageCommand(ID_DELETE_EFFECT);
+    ASSERT_EQ(Effects().size(), 1u);
+    EXPECT_EQ(Effects()[0].effectId, EffectId::Clock);
+}
+
 TEST_F(EffectsPage, TheDialogPreviewsChangesAndCancelRevertsThem)
 {
     const ProjectContent before = Project().Content();

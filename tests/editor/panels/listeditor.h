@@ -34,4 +34,14 @@ protected:
         });
         PageCommand(command);
     }
+    // Presses Esc in a dialog in which a text was typed, and answers its question with "No". The next one
+    // will be answered with "Yes".
+    void PressEscOnce(CWnd& dialog)
+    {
+        TakeMessages();
+        PressKey(VK_ESCAPE);
+        EXPECT_EQ(TakeMessages(), "Your changes will be lost.\nClose this window all the same?");
+        EXPECT_TRUE(IsWindowVisible(dialog));
+        answers = {IDYES};
+    }
 };

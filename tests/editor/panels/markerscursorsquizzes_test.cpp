@@ -35,12 +35,15 @@ TEST_F(MarkersPage, NamesMarkersAndSplitsAtThemInOneStep)
         EXPECT_EQ(Row(0), "Marker2|2.50||");
         InDialog(
             ID_PROPERTIES, button,
-            [](CWnd& dialog) {
+            [this](CWnd& dialog) {
                 dialog.SetItemText(IDC_MARKER_NAME, "Начало");
                 dialog.SetItemText(IDC_MARKER_MEMO, "one\r\ntwo");
+                PressEscOnce(dialog);
             },
             "marker-properties");
     }
+    EXPECT_EQ(std::exchange(answers, {}).size(), 1u) << "\"Ok\" asks nothing";
+    TakeMessages();
     EXPECT_EQ(Reopened().markers[0], (MarkerItem{2500, "Начало", "one\r\ntwo"}));
     TakePicture(Window().TaskPane(), "markers-page");
     Click(List(), RowPoint(1));
@@ -158,6 +161,9 @@ TEST_F(CursorPage, SaysThatTheCursorOfAFilmCantBeChanged)
             TimelineItem& clip = content.sequence.tracks[0].items[0];
             clip.itemKind = ItemKind::Video;
             clip.fromRecording = isRecording;
+            content.sequence.tracks[1].items = {clip}; // the sound of a recording has no cursor
+            content.sequence.tracks[1].items[0].itemKind = ItemKind::Audio;
+            content.sequence.tracks[1].items[0].fromRecording = true;
         });
         InDialog(ID_EDIT_CURSOR_EFFECT, IDCANCEL, [](CWnd&) {});
         EXPECT_EQ(TakeMessages().find("the cursor is a part of") != CString::npos, !isRecording);
@@ -247,13 +253,14 @@ TEST_F(QuizPage, EscDropsNoTypedAnswerWithoutAQuestion)
     Add(ID_ADD_QUIZ, 3000, IDC_ANSWER_SELECTION, "Test");
     InDialog(ID_ADD_QUESTION, IDCANCEL, [this](CWnd& editor) {
         InNewAnswer(editor, [this](CWnd& dialog) {
-            const HWND window = dialog;
+            const CString typed = "F7 pauses.\r\nF8 stops.";
             Click(dialog.Item(IDC_PERSONAL_FEEDBACK));
-            dialog.SetItemText(IDC_ANSWER_DETAIL, "F7 pauses.\r\nF8 stops.");
-            PressKey(VK_ESCAPE);
-            EXPECT_THAT(TakeMessages(), testing::HasSubstr("will be lost"));
-            ASSERT_TRUE(IsWindow(window)) << "\"No\"";
-            answers = {IDYES};
+            dialog.SetItemText(IDC_ANSWER_DETAIL, typed);
+            for (const int choice : {IDC_DEFAULT_FEEDBACK, IDC_PERSONAL_FEEDBACK}) {
+                Click(dialog.Item(choice));
+                EXPECT_EQ(dialog.ItemText(IDC_ANSWER_DETAIL), choice == IDC_PERSONAL_FEEDBACK ? typed : "");
+            }
+            PressEscOnce(dialog);
             PressKey(VK_ESCAPE);
         });
         EXPECT_TRUE(answers.empty());
@@ -276,10 +283,7 @@ TEST_F(QuizPage, QuestionsAreCreatedMovedAndSaved)
                 dialog.SetItemText(IDC_QUESTION_TEXT, "Which key stops?");
                 for (const char* text : {"F7", "F8"}) AddAnswer(dialog, text);
                 Click(dialog.Item(IDC_ANSWER_UP));
-                PressKey(VK_ESCAPE);
-                EXPECT_THAT(TakeMessages(), testing::HasSubstr("will be lost"));
-                EXPECT_TRUE(IsWindowVisible(dialog)) << "\"No\"";
-                answers = {IDYES};
+                PressEscOnce(dialog);
             },
             "question-editor");
     EXPECT_EQ(std::exchange(answers, {}).size(), 1u) << "\"Ok\" asks nothing";
@@ -307,7 +311,16 @@ TEST_F(QuizPage, QuestionsAreCreatedMovedAndSaved)
     PumpMessages(int(GetDoubleClickTime()) + 100); // this is a single click again
     Click(Tree(), Tree().ItemRect(Tree().GetRootChildAt(1), true).Center());
     WaitUntil([&] { return Project().PlayPosition() == 12500; });
-    InDialog(ID_EDIT_QUIZ_ENTRY, IDOK, [](CWnd& dialog) { dialog.SetItemText(IDC_QUIZ_NAME, "Renamed"); });
+    InDialog(ID_EDIT_QUIZ_ENTRY, IDOK, [](CWnd& dialog) {
+        dialog.SetItemText(IDC_QUIZ_NAME, "Renamed");
+        Click(dialog.Item(IDC_QUIZ_SHOW_FEEDBACK));
+        dialog.SetItemText(IDC_QUIZ_FEEDBACK, "Thanks");
+        for (const char* const shown : {"", "Thanks", ""}) {
+            Click(dialog.Item(IDC_QUIZ_SHOW_FEEDBACK));
+            EXPECT_EQ(dialog.ItemText(IDC_QUIZ_FEEDBACK), shown);
+        }
+    });
+    EXPECT_EQ(Items()[1].feedback, "");
     EXPECT_EQ(GetRootItemText(Tree(), 1, 0) + GetRootItemText(Tree(), 1, 1), "Renamed12.50");
     answers = {IDYES};
     PageCommand(ID_DELETE_QUIZ_ENTRY);

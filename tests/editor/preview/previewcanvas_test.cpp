@@ -152,6 +152,10 @@ TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
     EXPECT_EQ(MovableOverlaysAt(content, 13000, Item, {Item, 0, 0}), Elements{picture});
     EXPECT_EQ(MovableOverlaysAt(content, 13000, Caption, callout), (Elements{caption, callout}));
     EXPECT_EQ(MovableOverlaysAt(content, 3000, Callout, effect), Elements{});
+    ProjectContent locked = content;
+    locked.sequence.tracks[locked.sequence.FindTrackOfType(TrackType::Text)].locked = true;
+    locked.sequence.AddTrack(locked.sequence.TrackCount(), TrackType::Text); // shows the same captions
+    EXPECT_EQ(MovableOverlaysAt(locked, 13000, Caption, callout), Elements{callout});
     for (const int id : {EffectId::Zoom, EffectId::CloseUp, EffectId::FlipVertical,
                          EffectId::Blur}) { // only the blur has a place in the frame
         content.sequence.tracks[0].effectSet.entries[0].effectId = id;
