@@ -80,8 +80,12 @@ ItemThumbnails::ItemThumbnails(std::function<void()> ready)
 
 std::shared_ptr<const PixelPicture> ItemThumbnails::Get(const TimelineItem& item, int height)
 {
-    const Key key{item.sourcePath, item.StreamIndex(),
-                  item.itemKind == ItemKind::Picture ? 0 : ShownSourceMs(item, item.startMs), height};
+    const Key key{item.sourcePath,
+                  item.sourceMark.bytes,
+                  item.sourceMark.sample,
+                  item.StreamIndex(),
+                  item.itemKind == ItemKind::Picture ? 0 : ShownSourceMs(item, item.startMs),
+                  height};
     const std::lock_guard held(lock);
     if (const auto found = known.find(key); found != known.end()) {
         Thumbnail& thumbnail = found->second;

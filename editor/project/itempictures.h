@@ -36,6 +36,8 @@ private:
     struct Key
     {
         CString path;
+        int64_t bytes; // this and the next one identify the file, which may be replaced
+        uint32_t sample;
         int stream;
         int64_t ms;
         int height;

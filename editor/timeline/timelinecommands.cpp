@@ -297,6 +297,17 @@ bool TimelineCommands::CheckUnlocked(int track) const
 
 // Cut, Copy and Paste.
 
+// Changes a clip together with its content. It may only be a part of the clip that is there.
+static void AmendWithClip(ProjectContent& content, int track, TimelineItem& clip,
+                          const TimelineProject::Edit& amend)
+{
+    std::vector<TimelineItem>& clips = content.sequence.tracks[track].items;
+    clips.push_back(clip);
+    amend(content);
+    clip = clips.back();
+    clips.pop_back();
+}
+
 void TimelineCommands::Cut()
 {
     if (!SelectClip() || !CheckUnlocked(project.CurrentTrackIndex())) return;
@@ -335,7 +346,15 @@ void TimelineCommands::Paste()
     if (!CheckUnlocked(track)) return;
     const Element source = CutItem();
     if (source && !CheckUnlocked(source.track)) return;
-    const TakenClip pasted = *clipboard;
+    TakenClip pasted = *clipboard;
+    const VideoStreamInfo &frame = project.GetCurrentSequence().videoFormat,
+                          &former = pasted.content.sequence.videoFormat;
+    if (frame.width != former.width || frame.height != former.height)
+        AmendWithClip(pasted.content, pasted.track, pasted.item, [&](ProjectContent& content) {
+            const Sequence before = content.sequence;
+            ChooseFrameSize(content.sequence, frame.width, frame.height);
+            FollowFrame(content, before);
+        });
     const std::optional<CutClip> cutBefore = std::exchange(cutClip, {});
     const std::shared_ptr<const ProjectContent> last = project.LastStep();
     if (pasted.item.itemKind == ItemKind::Audio)
@@ -424,12 +443,7 @@ void TimelineCommands::AmendClipboard(const TimelineProject::Edit& amend)
 {
     lastPasted.reset();
     if (!clipboard) return;
-    // The clip may only be a part of the one in the content.
-    std::vector<TimelineItem>& clips = clipboard->content.sequence.tracks[clipboard->track].items;
-    clips.push_back(clipboard->item);
-    amend(clipboard->content);
-    clipboard->item = clips.back();
-    clips.pop_back();
+    AmendWithClip(clipboard->content, clipboard->track, clipboard->item, amend);
     if (cutClip) cutClip->Amend(amend);
 }
 

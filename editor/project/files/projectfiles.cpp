@@ -3,6 +3,7 @@
 #include <functional>
 #include <set>
 
+#include "common/drawing/pictureheader.h"
 #include "common/files/downloaded.h"
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
@@ -90,9 +91,14 @@ bool FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipB
         const CString full = PathWithLongNames(path),
                       found = marks == known.end() ? files.Find(full) : files.Find(full, isRight),
                       stored = StorablePath(found);
-        if (found == full || stored.size() > TimelineItem::LongestPath) return;
-        const bool isMissing = files.IsUnclear(full),
-                   isKnown = marks != known.end() && isRight(found); // It is the one that was added.
+        if (found == full) return;
+        const bool isMissing = files.IsUnclear(full);
+        if (stored.size() > TimelineItem::LongestPath) {
+            if (!isMissing && !FileExists(path) && !std::ranges::count(report.longPaths, found))
+                report.longPaths.push_back(found);
+            return;
+        }
+        const bool isKnown = marks != known.end() && isRight(found); // It is the one that was added.
         if (isMissing || !(isKnown || TakesPlaceOf(path, found, ownFolder, present))) {
             // The user may have copied a whole course and replaced some films, or moved only the project.
             if (!isMissing && (ownFolder.empty() || !present.AreCertainlyDifferent(path, found))) return;
@@ -165,6 +171,19 @@ CStringArray MissingSources(const ProjectContent& content)
     return missing;
 }
 
+// Reads only the beginning of the file, because older projects may have many photos without a size.
+VideoStreamInfo SizeOfPicture(const CString& path)
+{
+    constexpr size_t longestHeader = 1 << 18;
+    const CHandle file = OpenFileHandle(
+        path, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, OPEN_EXISTING);
+    CString beginning(longestHeader, '\0');
+    beginning.resize(file ? ReadBytes(file, beginning.data(), beginning.size()).value_or(0) : 0);
+    const auto header = ReadPictureHeader(beginning);
+    if (!header) return {};
+    return {.width = int32_t(header->UprightWidth()), .height = int32_t(header->UprightHeight())};
+}
+
 // Lists the sources that another file has replaced. The clips then remember the present files, so that the
 // user is told only once.
 void FindReplacedSources(ProjectContent& content, PresentMarks& present, OpenReport& report)
@@ -177,7 +196,11 @@ void FindReplacedSources(ProjectContent& content, PresentMarks& present, OpenRep
             const bool isUnclear = std::ranges::count(report.unclearSources, item.sourcePath) ||
                                    std::ranges::count(report.otherSources, item.sourcePath); // the user knows
             if (!item.sourceMark.bytes) {
-                if (!isUnclear) item.sourceMark = now;
+                if (isUnclear) continue;
+                item.sourceMark = now;
+                // It must not be distorted if another file replaces it.
+                if (item.itemKind == ItemKind::Picture && !item.videoInfo.width)
+                    item.videoInfo = SizeOfPicture(item.sourcePath);
             } else if (!replaced.contains(item.sourcePath)) {
                 replaced[item.sourcePath] = {now, BuildItemsFromMedia(item.sourcePath)};
             }
@@ -315,7 +338,7 @@ CString OpenReport::Message() const
 {
     const CString unread = Listed(opened ? IDS_COMPANIONS_NOT_READ : IDS_PROJECT_NOT_OPENED, unreadFiles);
     return Joined({unread, isMixed ? LoadText(IDS_PROJECT_MIXED) : CString(),
-                   Listed(IDS_SOURCES_MISSING, missingSources),
+                   Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_PATHS_TOO_LONG, longPaths),
                    // Another size of the film moves what the user shall check next.
                    hasFormerSize ? LoadText(IDS_FORMER_SIZE) : CString(),
                    Listed(IDS_SOURCES_REPLACED, replacedSources), Listed(IDS_VOICE_IS_CUT, cutVoices),

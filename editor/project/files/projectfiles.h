@@ -27,6 +27,7 @@ struct OpenReport
     bool isMixed = false;         // its files are certainly from different versions
     CStringArray unreadFiles;     // missing, in use by other programs, or damaged
     CStringArray missingSources;  // what uses them is kept
+    CStringArray longPaths;       // found, but too long for the files of a project
     CStringArray unclearSources;  // only their names are the same, so ask the user
     CStringArray otherSources;    // the same, but the former ones still exist
     CStringArray replacedSources; // see SourcesToCheck

@@ -71,12 +71,13 @@ bool ReachesEnd(const TimelineItem& clip, int64_t formerMs)
 // its length.
 bool IsCutOff(const TimelineItem& clip, int64_t formerMs, int64_t nowMs)
 {
-    return ReachesEnd(clip, formerMs) && nowMs > formerMs + NoticeableMs;
+    return formerMs > 0 && ReachesEnd(clip, formerMs) && nowMs > formerMs + NoticeableMs;
 }
 
-int64_t FormerSoundMs(const TimelineItem& clip)
+// Returns the length of the sound in its file.
+int64_t WholeSoundMs(const TimelineItem& sound)
 {
-    return int64_t(clip.audioInfo.duration * 1000.0);
+    return int64_t(sound.audioInfo.duration * 1000.0);
 }
 
 // A recording that gets music usually stores its voice in another way, but it is the same.
@@ -99,10 +100,24 @@ bool IsLonger(const Sequence& sequence, const CString& path, const ReplacedSourc
 {
     const TimelineItem* const film = PicturesOf(source);
     return film && HasClip(sequence, [&](const TimelineItem& clip) {
-               const int formerMs = clip.videoInfo.endMs;
-               return clip.itemKind == ItemKind::Video && formerMs > 0 && IsOutdated(clip, path, source) &&
-                      IsCutOff(clip, formerMs, film->videoInfo.endMs);
+               return clip.itemKind == ItemKind::Video && IsOutdated(clip, path, source) &&
+                      IsCutOff(clip, clip.videoInfo.endMs, film->videoInfo.endMs);
            });
+}
+
+bool HasLongerSound(const Sequence& sequence, const CString& path, const ReplacedSource& source)
+{
+    const std::map<SoundKey, const TimelineItem*> sounds = MatchSounds(sequence, path, source);
+    return HasClip(sequence, [&](const TimelineItem& clip) {
+        if (clip.itemKind != ItemKind::Audio || !IsOutdated(clip, path, source)) return false;
+        const TimelineItem* const sound = sounds.at(KeyOf(clip));
+        return sound && IsCutOff(clip, WholeSoundMs(clip), WholeSoundMs(*sound));
+    });
+}
+
+bool IsRecording(const ReplacedSource& source)
+{
+    return !source.streams.empty() && source.streams.front().fromRecording;
 }
 
 } // namespace
@@ -139,7 +154,7 @@ CStringArray SourcesWithCutVoice(const Sequence& sequence, const ReplacedSources
         const auto isCutVoice = [&](const TimelineItem& clip) {
             if (clip.itemKind != ItemKind::Audio || !IsOutdated(clip, path, source)) return false;
             const TimelineItem* const sound = sounds.at(KeyOf(clip));
-            const bool isWhole = clip.trimInMs < NoticeableMs && ReachesEnd(clip, FormerSoundMs(clip));
+            const bool isWhole = clip.trimInMs < NoticeableMs && ReachesEnd(clip, WholeSoundMs(clip));
             return sound && !isWhole && !IsMusic(clip.audioInfo) && HasOtherVoice(clip, *sound, hasMusic);
         };
         if (HasClip(sequence, isCutVoice)) paths.push_back(path);
@@ -150,8 +165,14 @@ CStringArray SourcesWithCutVoice(const Sequence& sequence, const ReplacedSources
 CStringArray LongerFilms(const Sequence& sequence, const ReplacedSources& replaced)
 {
     CStringArray paths;
-    for (const auto& [path, source] : replaced)
-        if (IsLonger(sequence, path, source)) paths.push_back(path);
+    for (const auto& [path, source] : replaced) {
+        const bool isShown = HasClip(sequence, [&](const TimelineItem& clip) {
+            return clip.itemKind != ItemKind::Audio && clip.sourcePath == path;
+        });
+        const bool isOnlyHeard = !isShown && !IsRecording(source); // SourcesWithNewSound has the recordings
+        if (isOnlyHeard ? HasLongerSound(sequence, path, source) : IsLonger(sequence, path, source))
+            paths.push_back(path);
+    }
     return paths;
 }
 
@@ -159,19 +180,14 @@ CStringArray SourcesWithNewSound(const Sequence& sequence, const ReplacedSources
 {
     CStringArray paths;
     for (const auto& [path, source] : replaced) {
-        if (source.streams.empty() || !source.streams.front().fromRecording) continue;
+        if (!IsRecording(source)) continue;
         const std::map<SoundKey, const TimelineItem*> sounds = MatchSounds(sequence, path, source);
         const auto isNew = [&](const TimelineItem& stream) {
             return stream.itemKind == ItemKind::Audio &&
                    std::ranges::none_of(sounds, [&](auto& sound) { return sound.second == &stream; });
         };
-        const auto isCutOff = [&](const TimelineItem& clip) {
-            if (clip.itemKind != ItemKind::Audio || !IsOutdated(clip, path, source)) return false;
-            const TimelineItem* const sound = sounds.at(KeyOf(clip));
-            return sound && IsCutOff(clip, FormerSoundMs(clip), sound->lengthMs);
-        };
         if (std::ranges::any_of(source.streams, isNew) ||
-            (!IsLonger(sequence, path, source) && HasClip(sequence, isCutOff)))
+            (!IsLonger(sequence, path, source) && HasLongerSound(sequence, path, source)))
             paths.push_back(path);
     }
     return paths;

@@ -20,7 +20,7 @@ using ReplacedSources = std::map<CString, ReplacedSource>; // by path
 CStringArray SourcesToCheck(const Sequence& sequence, const ReplacedSources& replaced);
 // Returns the other recordings whose changed voice is cut. If it was spoken anew, the cuts may be in words.
 CStringArray SourcesWithCutVoice(const Sequence& sequence, const ReplacedSources& replaced);
-// Returns the films whose pictures go on after the end of their clips.
+// Returns the films whose pictures go on after the end of their clips, and the sounds that do so.
 CStringArray LongerFilms(const Sequence& sequence, const ReplacedSources& replaced);
 // Returns the recordings that have got another or a longer sound, which isn't on the timeline. The sound of a
 // longer film comes with its pictures.

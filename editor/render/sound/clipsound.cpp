@@ -1,5 +1,7 @@
 #include "editor/render/sound/clipsound.h"
 
+#include <tuple>
+
 #include "media/engine/input/soundaccess.h"
 #include "recfile/recordingdocument.h"
 #include "recfile/stored/segments.h"
@@ -75,6 +77,15 @@ public:
 };
 
 } // namespace
+
+bool ClipSound::AreSame(const TimelineItem& item, const TimelineItem& other)
+{
+    const auto opened = [](const TimelineItem& sound) {
+        return std::tuple(std::string_view(sound.sourcePath), sound.StreamIndex(), sound.fromRecording,
+                          sound.audioInfo.isAlternative != 0, IsMusic(sound.audioInfo));
+    };
+    return opened(item) == opened(other);
+}
 
 std::unique_ptr<ClipSound> ClipSound::Open(const TimelineItem& item, const PcmFormat& format,
                                            std::stop_token stop)

@@ -15,6 +15,8 @@ public:
     // return. The next clips of the same file also use it, so it must not depend on how the clip is edited.
     static std::unique_ptr<ClipSound> Open(const TimelineItem& item, const PcmFormat& format,
                                            std::stop_token stop = {});
+    // Returns whether Open has the same result for both.
+    static bool AreSame(const TimelineItem& item, const TimelineItem& other);
     virtual ~ClipSound() = default;
 
     // Takes milliseconds of the source. After its end, there are fewer samples or silence. Consecutive ranges

@@ -43,7 +43,7 @@ private:
     void Begin()
     {
         const TimelineItem& item = Item();
-        if (!begun || begun->sourcePath != item.sourcePath || begun->StreamIndex() != item.StreamIndex()) {
+        if (!begun || !ClipSound::AreSame(*begun, item)) {
             source = ClipSound::Open(item, format, stop);
             reopening = {};
         }

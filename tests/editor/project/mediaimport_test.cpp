@@ -94,6 +94,10 @@ TEST_F(MediaImport, SoundsAndPicturesBecomeOneItemAndUnreadableFilesNone)
     ASSERT_TRUE(WaitUntil([&] { return thumbnails.Get(picture[0], 20) != nullptr; }));
     EXPECT_EQ(thumbnails.Get(picture[0], 20)->width, 30);
     EXPECT_GT(thumbnails.Get(picture[0], 20)->pixels.back(), 0xF00000u);
+    // Another file replaces it while the project is open.
+    const auto other = BuildItemsFromMedia(Make("-f lavfi -i color=blue:s=90x60 -frames:v 1", "red.png"));
+    ASSERT_TRUE(WaitUntil([&] { return thumbnails.Get(other.at(0), 20) != nullptr; }));
+    EXPECT_LT(thumbnails.Get(other[0], 20)->pixels.back(), 0x100u);
 
     for (const char* name : {"\\text.mp4", "\\text.png", "\\text.mp3", "\\text.wqz"}) {
         EXPECT_TRUE(ReplaceWholeFile(folder.path + name, "Just some words"));

@@ -757,6 +757,45 @@ TEST_F(Project, TellsWhatItDoesntShowOfALargerOrLongerFilm)
     }
 }
 
+// The user has added a sentence in a sound editor.
+TEST_F(Project, TellsThatASoundGoesOnAfterItsClip)
+{
+    ASSERT_EQ(InitFFmpegLibraries(MediaFolder()), 0);
+    const struct
+    {
+        const char* name;
+        int seconds;
+        int64_t keptMs;
+        bool isLonger;
+    } cases[]{
+        {"voice.wav", 3, 9000, true},  {"voice.mp3", 3, 9000, true},
+        {"talk.mp4", 3, 9000, true},   // its pictures are not in the film
+        {"voice.wav", 3, 1000, false}, // the user has cut off the end
+        {"voice.wav", 2, 9000, false},
+    };
+    for (const auto& [name, seconds, keptMs, isLonger] : cases) {
+        const CString sound = editor.folder.path + "\\" + name;
+        const auto write = [&](int tone, int length) {
+            const CString pictures = ClassifyMediaFile(sound) == ItemKind::Video
+                                         ? Format("-f lavfi -i color=red:s=64x48:r=10:d=%d ", length)
+                                         : CString();
+            return RunFFmpeg(pictures + Format("-f lavfi -i sine=%d:d=%d \"", tone, length) + sound + "\"") ==
+                   0;
+        };
+        ASSERT_TRUE(write(300, 2));
+        project.Change([&](ProjectContent& content) {
+            content = {Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
+            ASSERT_TRUE(content.AddMedia(1, 0, BuildItemsFromMedia(sound)));
+            TimelineItem& clip = content.sequence.tracks[1].items.at(0);
+            clip = clip.Part(0, std::min(keptMs, clip.EndMs()));
+        });
+        ASSERT_TRUE(project.FinishSaving() && write(900, seconds));
+        const OpenReport report = project.Open(path);
+        EXPECT_EQ(report.replacedSources, CStringArray{sound});
+        EXPECT_EQ(report.longerFilms, isLonger ? CStringArray{sound} : CStringArray()) << name << keptMs;
+    }
+}
+
 // Teachers copy the last lesson and replace its films.
 TEST_F(Project, ACopiedFolderUsesItsOwnFilesAndNotTheOriginals)
 {
@@ -1011,6 +1050,28 @@ TEST_F(Project, AReplacedSourceKeepsItsShapeAndIsHeardOnce)
     }
 }
 
+// It knows neither the size of the picture nor the file itself.
+TEST_F(Project, AReplacedPictureKeepsItsShapeInAnOlderOne)
+{
+    const CString photo = editor.folder.path + "\\photo.png";
+    const auto write = [&](int width) {
+        return RunFFmpeg(Format("-f lavfi -i color=red:s=%dx240 -frames:v 1 \"", width) + photo + "\"") == 0;
+    };
+    ASSERT_TRUE(write(320));
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    ASSERT_TRUE(content.AddMedia(0, 0, BuildItemsFromMedia(photo)));
+    TimelineItem& clip = content.sequence.tracks[0].items[0];
+    clip.sourceMark = {};
+    clip.videoInfo = {};
+    ASSERT_TRUE(project.FinishSaving() && ReplaceWholeFile(path, StoreStructure(content)));
+    project.Open(path);
+    project.AddMarkerAtPosition();
+    ASSERT_TRUE(project.FinishSaving() && write(640));
+    EXPECT_EQ(project.Open(path).replacedSources, CStringArray{photo});
+    const Sequence& sequence = project.GetCurrentSequence();
+    EXPECT_EQ(PlacementOf(sequence, 0, *sequence.GetItem(0, 0)), (FloatRect{0, 25, 100, 50}));
+}
+
 // The user then chooses the size of the new film.
 TEST_F(Project, WhatHidesSomethingStaysOnAReplacedFilmOfAnotherShape)
 {
@@ -1240,6 +1301,17 @@ TEST_F(Project, FindsSourcesThatWereMovedIntoFoldersWithLongNames)
     const CString found = moved.content.sequence.tracks[0].items.at(0).sourcePath;
     EXPECT_LE(found.size(), TimelineItem::LongestPath);
     EXPECT_TRUE(IsSameFile(found, deep + "\\Proj\\ภาพ.bmp")) << found;
+
+    // Short names don't help in a folder that is even deeper.
+    const CString before = deep;
+    while (deep.size() < before.size() + TimelineItem::LongestPath) {
+        deep += "\\ABCDEFGH";
+        ASSERT_TRUE(CreateDirectoryW(WidePath(deep).c_str(), nullptr));
+    }
+    ASSERT_TRUE(WaitUntil(
+        [&] { return MoveFileW(WidePath(before + "\\Proj").c_str(), WidePath(deep + "\\Proj").c_str()); }));
+    const OpenReport report = StoredProject(deep + path.substr(editor.folder.path.size())).report;
+    EXPECT_EQ(report.longPaths, CStringArray{deep + "\\Proj\\ภาพ.bmp"});
 }
 
 TEST_F(Project, ACopyInAFolderWithALongNameUsesItsOwnFiles)

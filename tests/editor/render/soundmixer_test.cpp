@@ -137,6 +137,18 @@ TEST(RenderSound, ASplitIsNotHeardEvenInsideAFade)
     }
 }
 
+// Its file was replaced by one without this sound, which the user has then added again.
+TEST(RenderSound, ASilentClipDoesntSilenceTheNextOne)
+{
+    ProjectFixture fixture;
+    const auto tone = Tone(fixture);
+    for (int i = 0; i < 3; ++i) fixture.Append(tone, 0, 1000);
+    fixture.EditItem(ProjectFixture::Sound, 1, [](auto& item) { item.audioInfo.isAlternative = 1; });
+    const std::vector<int16_t> mix = MixOf(fixture);
+    for (const auto& [ms, loudness] : {std::pair{500, 8000}, {1500, 0}, {2500, 8000}})
+        EXPECT_NEAR(LoudnessAt(mix, ms), loudness, 40) << ms;
+}
+
 TEST(RenderSound, IsReadOnAfterItsDiskWasDisconnected)
 {
     ProjectFixture fixture;

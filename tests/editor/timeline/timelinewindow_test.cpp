@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "editor/project/content/clipplaces.h"
 #include "editor/project/content/filmsounds.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/resource.h"
@@ -761,6 +762,41 @@ TEST_F(Timeline, PasteRepeatsWhatWasCopiedAndMovesWhatWasCut)
               (Spans{{0, 10000}, {10000, 26000}, {26000, 51000}, {51000, 55000}, {55000, 70000}}));
     EXPECT_EQ(ItemOn(Films, 3).trimInMs, 10000);
     EXPECT_FALSE(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE)));
+}
+
+// The first film after a title changes the frame.
+TEST_F(Timeline, PasteKeepsTheShapeOfAPictureInAnotherFrame)
+{
+    TimelineItem title = Clip(ItemKind::Picture, 0, 5000, "Title.png"),
+                 film = Clip(ItemKind::Video, 0, 10000, "Tour.mp4");
+    title.videoInfo = {.width = 1920, .height = 1080};
+    film.videoInfo = {.width = 1280, .height = 720, .frameRate = 25};
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Callout})};
+    ASSERT_TRUE(content.AddMedia(Films, 0, {title}));
+    const FloatRect bars{0, 12.5, 100, 75}, whole{0, 0, 100, 100};
+    ASSERT_EQ(content.sequence.tracks[Films].items[0].pictureProps.placement, bars);
+    content.callouts = {{.startMs = 1000, .durationMs = 1000, .rect{0, 12.5, 50, 37.5}}}; // its first quarter
+    const auto placeOf = [&](int index) {
+        return PlacementOf(project.GetCurrentSequence(), Films, ItemOn(Films, index));
+    };
+
+    Load(content);
+    project.Select({Item, 0, Films});
+    Command(ID_CLIP_COPY);
+    ASSERT_EQ(project.AddItemsAt(Films, 5000, {film}), 1);
+    ASSERT_EQ(placeOf(0), whole);
+    project.SetPlayPosition(15000);
+    Command(ID_CLIP_PASTE);
+    EXPECT_EQ(placeOf(2), whole);
+    ASSERT_EQ(project.Content().callouts.size(), 2u);
+    EXPECT_EQ(project.Content().callouts[1].rect, project.Content().callouts[0].rect);
+
+    Command(IDC_TOOL_UNDO);
+    Command(IDC_TOOL_UNDO);
+    ASSERT_EQ(placeOf(0), bars);
+    project.SetPlayPosition(5000);
+    Command(ID_CLIP_PASTE);
+    EXPECT_EQ(placeOf(1), bars);
 }
 
 TEST_F(Timeline, PasteFollowsARenamedFolder)
