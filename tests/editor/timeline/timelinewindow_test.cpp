@@ -825,6 +825,8 @@ TEST_F(Timeline, PasteOnlyMovesTheClipThatWasCut)
          "Intro Outro Tour Outro Credits Outro! "},
         {"delete two and undo", [&] { remove(2), remove(0), Press(IDC_TOOL_UNDO), Press(IDC_TOOL_UNDO); },
          "Intro Outro Tour Outro Credits Outro! "},
+        {"split it", [&] { project.SplitAt(Films, {12000}); },
+         "Intro Outro Outro! Tour Outro Credits Outro! "},
         {"delete the one before it", [&] { remove(1); }, "Intro Tour Outro Credits Outro! "},
         {"delete the one after it", [&] { remove(4); }, "Intro Outro Tour Credits Outro! "},
         {"delete the one before it and undo", [&] { remove(1), Press(IDC_TOOL_UNDO); },
