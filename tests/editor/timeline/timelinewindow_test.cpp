@@ -147,6 +147,16 @@ TEST_F(Timeline, EnterReachesEveryElementAtThePlayHead)
     for (const WORD key : {VK_APPS, VK_ESCAPE}) QueueKey(key); // opens and closes the menu
     PumpMessages();
     EXPECT_EQ(project.Selection(), (Element{EffectEntry, 1, Films}));
+
+    // There is no clip above it.
+    project.Change([](ProjectContent& content) {
+        content.InsertEffectEntry(Overlays,
+                                  {.startMs = 50000, .durationMs = 5000, .effectId = EffectId::Blur});
+    });
+    project.SelectTrack(Overlays);
+    project.SetPlayPosition(52000);
+    PressKey(VK_RETURN);
+    EXPECT_EQ(project.Selection(), (Element{EffectEntry, 0, Overlays}));
 }
 
 TEST_F(Timeline, EachDragMovesOrStretchesAsOneUndoStep)
