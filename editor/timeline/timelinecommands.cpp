@@ -370,21 +370,29 @@ int TimelineCommands::TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Ele
     return added < 0 ? track : added;
 }
 
-int64_t TimelineCommands::TimeBehindLastAdded(int track, int64_t ms, const TimelineItem& picture) const
+TimelineCommands::Place TimelineCommands::PlaceBehindLastAdded(Place wanted,
+                                                               const TimelineItem& picture) const
 {
-    const Sequence& sequence = project.GetCurrentSequence();
-    const TimelineItem* const last = project.GetCurrentItem();
-    const bool continues = last && project.Selection().track == track && lastAdded.ms == ms &&
-                           lastAdded.step.lock() == project.LastStep() && IsStill(picture) &&
-                           KeepsTimes(sequence, track) &&
-                           sequence.tracks[track].HasRoom(last->EndMs(), picture.lengthMs);
-    return continues ? last->EndMs() : ms;
+    if (!IsStill(picture) || !KeepsTimes(project.GetCurrentSequence(), wanted.track)) return wanted;
+    const auto last = std::ranges::find_if(
+        addedPictures, [&](const AddedPicture& added) { return added.step.lock() == project.LastStep(); });
+    // The last one may have got another track. If the user was quick, this one is still meant for the first.
+    const bool continues = last != addedPictures.end() && last->wanted.ms == wanted.ms &&
+                           (last->wanted.track == wanted.track || last->clip.track == wanted.track);
+    return continues ? Place{last->clip.track, project.Content().SpanOf(last->clip).endMs} : wanted;
+}
+
+void TimelineCommands::RememberAdded(const TimelineItem& picture, Place wanted)
+{
+    std::erase_if(addedPictures, [](const AddedPicture& added) { return added.step.expired(); });
+    if (IsStill(picture)) addedPictures.push_back({project.LastStep(), project.Selection(), wanted});
 }
 
 void TimelineCommands::PastePicture(const TakenClip& pasted, Element source)
 {
-    const int64_t ms = project.PlayPosition();
-    const int track = TrackWithRoom(project.CurrentTrackIndex(), ms, pasted.item.lengthMs, source);
+    const Place wanted{project.CurrentTrackIndex(), project.PlayPosition()};
+    const auto [firstTrack, ms] = source ? wanted : PlaceBehindLastAdded(wanted, pasted.item);
+    const int track = TrackWithRoom(firstTrack, ms, pasted.item.lengthMs, source);
     const Track& row = project.GetCurrentSequence().tracks[track];
     int index = InsertIndexAt(row, ms);
     if (source.track == track && source.index < index) {
@@ -401,6 +409,7 @@ void TimelineCommands::PastePicture(const TakenClip& pasted, Element source)
     };
     const std::shared_ptr<const ProjectContent> present = project.Snapshot();
     Rearrange(present->sequence, source, paste, source ? nullptr : &pasted);
+    if (!source) RememberAdded(pasted.item, wanted);
 }
 
 void TimelineCommands::PasteSound(TimelineItem sound, Element source)
@@ -873,8 +882,9 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         project.Preview(
             [&](ProjectContent& content) { track = content.sequence.AddTrack(0, TrackType::Video); });
     if (!CheckUnlocked(track)) return;
-    const int64_t wantedMs = std::exchange(ms, TimeBehindLastAdded(track, ms, items.front()));
-    track = TrackWithRoom(track, ms, items.front().lengthMs);
+    const Place wanted{track, ms}, place = PlaceBehindLastAdded(wanted, items.front());
+    ms = place.ms;
+    track = TrackWithRoom(place.track, ms, items.front().lengthMs);
     const ProjectContent before = project.Content();
     const std::optional<CutClip> cutBefore = cutClip;
     const Element cut = CutItem();
@@ -914,7 +924,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     ReportLeftBehind(leftBehind);
     ReportSilencedWebcam(before.sequence);
     OfferWebcamSound(before.sequence);
-    if (isAdded && IsStill(items.front())) lastAdded = {project.LastStep(), wantedMs};
+    if (isAdded) RememberAdded(items.front(), wanted);
     if (isAdded && hasQuizzes) AfxMessageBox(IDS_QUIZZES_LEFT_OUT);
 }
 
