@@ -199,6 +199,20 @@ ProjectContent WithoutClips(ProjectContent content, int track)
     return content;
 }
 
+// Returns whether an edit has moved a still picture that may hide something in the film below it.
+bool HasMovedCover(const Sequence& before, const Sequence& after, int track)
+{
+    if (!KeepsTimes(before, track)) return false;
+    const std::vector<TimelineItem>& pictures = before.tracks[track].items;
+    for (int i = 0; i < int(pictures.size()); ++i) {
+        const TimelineItem* const now = after.GetItem(track, i);
+        if (now && now->startMs != pictures[i].startMs && IsStill(pictures[i]) &&
+            !IsShownForItself(PlacementOf(before, track, pictures[i])))
+            return true;
+    }
+    return false;
+}
+
 // Captions and other records belong to the project and remain in the film even without a track.
 bool IsLastToShowRecords(const ProjectContent& content, int track)
 {
@@ -481,7 +495,15 @@ void TimelineCommands::Drop(const TimelineDrag& drag)
                                project.Content()};
         return Rearrange(before, {}, apply, &copied);
     }
-    if (drag.element.kind == ElementKind::Item) return Rearrange(before, drag.element, apply);
+    if (drag.element.kind == ElementKind::Item) {
+        Rearrange(before, drag.element, apply);
+        // A picture that was lengthened has pushed the next ones.
+        if (drag.kind == TimelineDrag::MoveEnd &&
+            HasMovedCover(before, project.GetCurrentSequence(), drag.element.track) &&
+            !std::exchange(hasToldOfPictures, true))
+            AfxMessageBox(IDS_CHECK_PICTURES_ABOVE);
+        return;
+    }
     Element element;
     project.Change([&](ProjectContent& content) { element = apply(content); });
     project.Select(element);

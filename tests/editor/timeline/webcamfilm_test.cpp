@@ -7,6 +7,7 @@
 #include "editor/effects/libraries.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/filmsounds.h"
+#include "editor/project/resource.h"
 #include "editor/resource.h"
 #include "editor/timeline/resource.h"
 #include "editor/timeline/timelinecommands.h"
@@ -441,6 +442,28 @@ TEST_F(WebcamFilm, PicturesForTheSamePlaceFollowEachOther)
                 pictures += Format("%s %d %d, ", item.sourcePath.c_str(), track, int(item.startMs / 1000));
         EXPECT_EQ(pictures, after) << name;
     }
+}
+
+TEST_F(WebcamFilm, SaysOnceThatALongerPictureHasPushedACover)
+{
+    const FloatRect bar{10, 10, 20, 5}, photo{20, 20, 60, 60};
+    const auto lengthen = [&](const FloatRect& place, int64_t ms) {
+        project.Change([&](ProjectContent& content) {
+            std::vector<TimelineItem>& pictures = content.sequence.tracks[Logo].items;
+            pictures = {Clip(ItemKind::Picture, 10000, 5000), Clip(ItemKind::Picture, 15000, 5000)};
+            for (TimelineItem& picture : pictures) picture.pictureProps.placement = place;
+        });
+        commands.Drop({.kind = TimelineDrag::MoveEnd,
+                       .element = {ElementKind::Item, 0, Logo},
+                       .grabTimeMs = 15000,
+                       .timeMs = ms});
+        EXPECT_EQ(SpansOn(Logo).back().startMs, std::max<int64_t>(ms, 15000));
+        return std::exchange(messages, {});
+    };
+    EXPECT_EQ(lengthen(photo, 16000), CStringArray{});
+    EXPECT_EQ(lengthen(bar, 14000), CStringArray{});
+    EXPECT_EQ(lengthen(bar, 16000), CStringArray{LoadText(IDS_CHECK_PICTURES_ABOVE)});
+    EXPECT_EQ(lengthen(bar, 16000), CStringArray{});
 }
 
 TEST_F(WebcamFilm, AnArrowIsNotShownOnAnInsertedFilm)
