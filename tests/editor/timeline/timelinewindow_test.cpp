@@ -151,10 +151,9 @@ TEST_F(Timeline, EnterReachesEveryElementAtThePlayHead)
     // There is no clip above it.
     project.Change([](ProjectContent& content) {
         content.InsertEffectEntry(Overlays,
-                                  {.startMs = 50000, .durationMs = 5000, .effectId = EffectId::Blur});
+                                  ::EffectEntry(content.sequence.tracks[Films].effectSet.entries[0]));
     });
     project.SelectTrack(Overlays);
-    project.SetPlayPosition(52000);
     PressKey(VK_RETURN);
     EXPECT_EQ(project.Selection(), (Element{EffectEntry, 0, Overlays}));
 }
