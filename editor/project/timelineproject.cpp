@@ -394,18 +394,21 @@ OpenReport TimelineProject::Open(StoredProject stored)
 static void AddRecords(const CompanionFormat& format, std::string_view bytes, ProjectContent& state)
 {
     const ProjectContent before = state;
+    // Names every member, so that no new one is forgotten. The editor creates none of the last two.
+    const auto& [film, markers, callouts, captions, cursorEffects, quizItems, furtherSequences, transitions] =
+        before;
     if (!format.load(bytes, state)) return;
     const auto keep = [](auto& list, const auto& created) {
         if (list == created) return; // The file has other records.
         for (const auto& record : created) InsertByTime(list, record);
     };
-    keep(state.markers, before.markers);
-    keep(state.callouts, before.callouts);
-    keep(state.captions, before.captions);
-    keep(state.cursorEffects, before.cursorEffects);
-    keep(state.quizItems, before.quizItems);
+    keep(state.markers, markers);
+    keep(state.callouts, callouts);
+    keep(state.captions, captions);
+    keep(state.cursorEffects, cursorEffects);
+    keep(state.quizItems, quizItems);
     for (int i = 0; i < state.sequence.TrackCount(); ++i)
-        keep(state.sequence.tracks[i].effectSet.entries, before.sequence.tracks[i].effectSet.entries);
+        keep(state.sequence.tracks[i].effectSet.entries, film.tracks[i].effectSet.entries);
 }
 
 void TimelineProject::TakeFiles(const std::map<CString, CString>& found,

@@ -8,7 +8,14 @@ bool IsSameClip(const TimelineItem& clip, const TimelineItem& other)
            clip.lengthMs == other.lengthMs;
 }
 
-// Finds a clip after an edit that has changed only a part of the track. Returns -1 if it was removed.
+bool IsSameStart(const TimelineItem& clip, const TimelineItem& other)
+{
+    return clip.sourcePath == other.sourcePath && clip.trimInMs == other.trimInMs &&
+           clip.startMs == other.startMs;
+}
+
+// Finds a clip after an edit that has changed only a part of the track. Returns -1 if it was removed, and the
+// first part if it was divided.
 int FindClip(const std::vector<TimelineItem>& before, int index, const std::vector<TimelineItem>& now)
 {
     const auto firstChanged = std::ranges::mismatch(before, now, IsSameClip);
@@ -19,6 +26,8 @@ int FindClip(const std::vector<TimelineItem>& before, int index, const std::vect
     if (index >= end) return index + endNow - end;
     for (int i = begin; i < endNow; ++i)
         if (IsSameClip(before[index], now[i])) return i;
+    for (int i = begin; i < endNow; ++i)
+        if (IsSameStart(before[index], now[i])) return i;
     // The clip may have got another length.
     const bool isInPlace = end == endNow && before[index].sourcePath == now[index].sourcePath;
     return isInPlace ? index : -1;

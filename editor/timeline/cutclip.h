@@ -1,5 +1,5 @@
 // The clip that was cut and that the next Paste will move. It stays the same clip through all edits, even if
-// the film contains others of the same file.
+// the film contains others of the same file. If it was divided, it continues as the first part.
 #pragma once
 
 #include <functional>

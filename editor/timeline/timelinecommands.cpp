@@ -199,6 +199,20 @@ ProjectContent WithoutClips(ProjectContent content, int track)
     return content;
 }
 
+// Returns whether an edit has moved a still picture that may hide something in the film below it.
+bool HasMovedCover(const Sequence& before, const Sequence& after, int track)
+{
+    if (!KeepsTimes(before, track)) return false;
+    const std::vector<TimelineItem>& pictures = before.tracks[track].items;
+    for (int i = 0; i < int(pictures.size()); ++i) {
+        const TimelineItem* const now = after.GetItem(track, i);
+        if (now && now->startMs != pictures[i].startMs && IsStill(pictures[i]) &&
+            !IsShownForItself(PlacementOf(before, track, pictures[i])))
+            return true;
+    }
+    return false;
+}
+
 // Captions and other records belong to the project and remain in the film even without a track.
 bool IsLastToShowRecords(const ProjectContent& content, int track)
 {
@@ -389,21 +403,29 @@ int TimelineCommands::TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Ele
     return added < 0 ? track : added;
 }
 
-int64_t TimelineCommands::TimeBehindLastAdded(int track, int64_t ms, const TimelineItem& picture) const
+TimelineCommands::Place TimelineCommands::PlaceBehindLastAdded(Place wanted,
+                                                               const TimelineItem& picture) const
 {
-    const Sequence& sequence = project.GetCurrentSequence();
-    const TimelineItem* const last = project.GetCurrentItem();
-    const bool continues = last && project.Selection().track == track && lastAdded.ms == ms &&
-                           lastAdded.step.lock() == project.LastStep() && IsStill(picture) &&
-                           KeepsTimes(sequence, track) &&
-                           sequence.tracks[track].HasRoom(last->EndMs(), picture.lengthMs);
-    return continues ? last->EndMs() : ms;
+    if (!IsStill(picture) || !KeepsTimes(project.GetCurrentSequence(), wanted.track)) return wanted;
+    const auto last = std::ranges::find_if(
+        addedPictures, [&](const AddedPicture& added) { return added.step.lock() == project.LastStep(); });
+    // The last one may have got another track. If the user was quick, this one is still meant for the first.
+    const bool continues = last != addedPictures.end() && last->wanted.ms == wanted.ms &&
+                           (last->wanted.track == wanted.track || last->clip.track == wanted.track);
+    return continues ? Place{last->clip.track, project.Content().SpanOf(last->clip).endMs} : wanted;
+}
+
+void TimelineCommands::RememberAdded(const TimelineItem& picture, Place wanted)
+{
+    std::erase_if(addedPictures, [](const AddedPicture& added) { return added.step.expired(); });
+    if (IsStill(picture)) addedPictures.push_back({project.LastStep(), project.Selection(), wanted});
 }
 
 void TimelineCommands::PastePicture(const TakenClip& pasted, Element source)
 {
-    const int64_t ms = project.PlayPosition();
-    const int track = TrackWithRoom(project.CurrentTrackIndex(), ms, pasted.item.lengthMs, source);
+    const Place wanted{project.CurrentTrackIndex(), project.PlayPosition()};
+    const auto [firstTrack, ms] = source ? wanted : PlaceBehindLastAdded(wanted, pasted.item);
+    const int track = TrackWithRoom(firstTrack, ms, pasted.item.lengthMs, source);
     const Track& row = project.GetCurrentSequence().tracks[track];
     int index = InsertIndexAt(row, ms);
     if (source.track == track && source.index < index) {
@@ -420,6 +442,7 @@ void TimelineCommands::PastePicture(const TakenClip& pasted, Element source)
     };
     const std::shared_ptr<const ProjectContent> present = project.Snapshot();
     Rearrange(present->sequence, source, paste, source ? nullptr : &pasted);
+    if (!source) RememberAdded(pasted.item, wanted);
 }
 
 void TimelineCommands::PasteSound(TimelineItem sound, Element source)
@@ -485,7 +508,14 @@ void TimelineCommands::Drop(const TimelineDrag& drag)
                                project.Content()};
         return Rearrange(before, {}, apply, &copied);
     }
-    if (drag.element.kind == ElementKind::Item) return Rearrange(before, drag.element, apply);
+    if (drag.element.kind == ElementKind::Item) {
+        Rearrange(before, drag.element, apply);
+        // A picture that was lengthened has pushed the next ones.
+        if (drag.kind == TimelineDrag::MoveEnd &&
+            HasMovedCover(before, project.GetCurrentSequence(), drag.element.track))
+            project.AskToCheckPictures();
+        return;
+    }
     Element element;
     project.Change([&](ProjectContent& content) { element = apply(content); });
     project.Select(element);
@@ -880,8 +910,9 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         project.Preview(
             [&](ProjectContent& content) { track = content.sequence.AddTrack(0, TrackType::Video); });
     if (!CheckUnlocked(track)) return;
-    const int64_t wantedMs = std::exchange(ms, TimeBehindLastAdded(track, ms, items.front()));
-    track = TrackWithRoom(track, ms, items.front().lengthMs);
+    const Place wanted{track, ms}, place = PlaceBehindLastAdded(wanted, items.front());
+    ms = place.ms;
+    track = TrackWithRoom(place.track, ms, items.front().lengthMs);
     const ProjectContent before = project.Content();
     const std::optional<CutClip> cutBefore = cutClip;
     const Element cut = CutItem();
@@ -921,7 +952,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     ReportLeftBehind(leftBehind);
     ReportSilencedWebcam(before.sequence);
     OfferWebcamSound(before.sequence);
-    if (isAdded && IsStill(items.front())) lastAdded = {project.LastStep(), wantedMs};
+    if (isAdded) RememberAdded(items.front(), wanted);
     if (isAdded && hasQuizzes) AfxMessageBox(IDS_QUIZZES_LEFT_OUT);
 }
 

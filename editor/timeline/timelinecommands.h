@@ -93,11 +93,18 @@ private:
         CutClip cut;
     };
 
-    // A picture that was added above the film, and the time for which the user has added it.
+    struct Place
+    {
+        int track = -1;
+        int64_t ms = 0;
+    };
+
+    // A still picture that was added or pasted, and the place for which the user has added it.
     struct AddedPicture
     {
-        std::weak_ptr<const ProjectContent> step;
-        int64_t ms = 0;
+        std::weak_ptr<const ProjectContent> step; // the content after that
+        Element clip;
+        Place wanted;
     };
 
     // Whether a sound is speech.
@@ -116,9 +123,12 @@ private:
     // clip would push it away, returns a track above it with enough room, and adds one if necessary.
     // Otherwise, returns `track`. `taken` is the clip itself if it is moved.
     int TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Element taken = {});
-    // Pictures that are added one after another for the same time follow each other. If the last one on this
-    // track was also added for `ms`, returns the time behind it, and otherwise `ms`.
-    int64_t TimeBehindLastAdded(int track, int64_t ms, const TimelineItem& picture) const;
+    // Above the main film, still pictures that are added one after another for the same place follow each
+    // other. If the last undo step has added such a picture, returns the place behind it, and otherwise
+    // `wanted`. There may be too little room.
+    Place PlaceBehindLastAdded(Place wanted, const TimelineItem& picture) const;
+    // Call it after `picture` was added and selected.
+    void RememberAdded(const TimelineItem& picture, Place wanted);
     void PastePicture(const TakenClip& pasted, Element source);
     void PasteSound(TimelineItem sound, Element source);
     void RemoveItem(TimeSpan part);
@@ -160,6 +170,6 @@ private:
     std::optional<TakenClip> clipboard;
     std::optional<CutClip> cutClip; // if the clipboard was cut and not copied
     std::optional<PastedClip> lastPasted;
-    AddedPicture lastAdded;
-    std::map<CString, Answer> answers; // by the source file, until another project is opened
+    std::vector<AddedPicture> addedPictures; // by the undo steps that still exist
+    std::map<CString, Answer> answers;       // by the source file, until another project is opened
 };

@@ -224,7 +224,11 @@ void TimelineWindow::SelectAtPlayHead(CPoint point, bool next)
         return point.x < rect.left || point.x >= rect.right;
     });
     const auto selected = std::ranges::find(there, project.Selection());
-    if (selected == there.end()) return SelectAtPoint(point);
+    if (selected == there.end()) {
+        // Over a gap, an effect isn't at the point, which is in the middle of the row.
+        if (there.empty() || ElementAt(point)) return SelectAtPoint(point);
+        return Select(there.front(), track);
+    }
     Select(!next ? *selected : selected + 1 == there.end() ? there.front() : selected[1], track);
 }
 

@@ -148,6 +148,15 @@ TEST_F(Timeline, EnterReachesEveryElementAtThePlayHead)
     for (const WORD key : {VK_APPS, VK_ESCAPE}) QueueKey(key); // opens and closes the menu
     PumpMessages();
     EXPECT_EQ(project.Selection(), (Element{EffectEntry, 1, Films}));
+
+    // There is no clip above it.
+    project.Change([](ProjectContent& content) {
+        content.InsertEffectEntry(Overlays,
+                                  ::EffectEntry(content.sequence.tracks[Films].effectSet.entries[0]));
+    });
+    project.SelectTrack(Overlays);
+    PressKey(VK_RETURN);
+    EXPECT_EQ(project.Selection(), (Element{EffectEntry, 0, Overlays}));
 }
 
 TEST_F(Timeline, EachDragMovesOrStretchesAsOneUndoStep)
@@ -861,6 +870,8 @@ TEST_F(Timeline, PasteOnlyMovesTheClipThatWasCut)
          "Intro Outro Tour Outro Credits Outro! "},
         {"delete two and undo", [&] { remove(2), remove(0), Press(IDC_TOOL_UNDO), Press(IDC_TOOL_UNDO); },
          "Intro Outro Tour Outro Credits Outro! "},
+        {"split it", [&] { project.SplitAt(Films, {12000}); },
+         "Intro Outro Outro! Tour Outro Credits Outro! "},
         {"delete the one before it", [&] { remove(1); }, "Intro Tour Outro Credits Outro! "},
         {"delete the one after it", [&] { remove(4); }, "Intro Outro Tour Credits Outro! "},
         {"delete the one before it and undo", [&] { remove(1), Press(IDC_TOOL_UNDO); },

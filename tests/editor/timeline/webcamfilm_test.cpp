@@ -7,6 +7,7 @@
 #include "editor/effects/libraries.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/filmsounds.h"
+#include "editor/project/resource.h"
 #include "editor/resource.h"
 #include "editor/timeline/resource.h"
 #include "editor/timeline/timelinecommands.h"
@@ -346,6 +347,123 @@ TEST_F(WebcamFilm, IsNotPushedAwayByANewClip)
         commands.Import("photo.png", Webcam, 60000, {sticker});
         EXPECT_EQ(SpansOn(Webcam).back(), (TimeSpan{ms, ms + 5000}));
     }
+}
+
+// Otherwise, each would hide the one before it.
+TEST_F(WebcamFilm, PicturesForTheSamePlaceFollowEachOther)
+{
+    using enum TrackType;
+    ProjectContent film{Sequence::WithTracks({Video, Video, Audio})};
+    film.sequence.tracks[0].items = {Clip(ItemKind::Video, 0, 90000)};
+    const auto add = [&](const CString& name) {
+        commands.Import(name, 1, 10000, {Clip(ItemKind::Picture, 0, 5000, name)});
+    };
+    const auto paste = [&](int track = 1) {
+        project.SelectTrack(track);
+        project.SetPlayPosition(10000);
+        commands.Paste();
+    };
+    const struct
+    {
+        const char* name;
+        int64_t otherMs; // where another picture is on the same track
+        std::function<void()> edit;
+        CString after; // the track and the second of each picture
+    } cases[]{
+        {"another one was selected", 60000,
+         [&] {
+             add("a");
+             project.Select({ElementKind::Item, 1, 1});
+             add("b");
+         },
+         "a 1 10, b 1 15, other 1 60, "},
+        {"the second one was undone", 60000,
+         [&] {
+             add("a");
+             add("b");
+             project.Undo();
+             add("c");
+         },
+         "a 1 10, c 1 15, other 1 60, "},
+        {"all were undone", 60000,
+         [&] {
+             add("a");
+             project.Undo();
+             add("b");
+         },
+         "b 1 10, other 1 60, "},
+        {"there is no room behind the first one", 17000,
+         [&] {
+             add("a");
+             add("b");
+             add("c");
+         },
+         "a 1 10, other 1 17, b 2 15, c 2 20, "},
+        {"there was no room for the first one, and the user was quick", 8000,
+         [&] {
+             add("a");
+             add("b");
+             add("c");
+         },
+         "other 1 8, a 2 10, b 2 15, c 2 20, "},
+        {"copies", 60000,
+         [&] {
+             project.Select({ElementKind::Item, 0, 1});
+             commands.Copy();
+             paste();
+             paste();
+             paste();
+         },
+         "other 1 10, other 1 15, other 1 20, other 1 60, "},
+        {"a copy for another track", 60000,
+         [&] {
+             project.Change([](ProjectContent& content) { content.sequence.AddTrack(2, Video); });
+             project.Select({ElementKind::Item, 0, 1});
+             commands.Copy();
+             paste();
+             paste(2);
+         },
+         "other 1 10, other 1 60, other 2 10, "},
+        {"the first one was cut, and is already there", 60000,
+         [&] {
+             add("a");
+             commands.Cut();
+             paste();
+         },
+         "a 1 10, other 1 60, "},
+    };
+    for (const auto& [name, otherMs, edit, after] : cases) {
+        film.sequence.tracks[1].items = {Clip(ItemKind::Picture, otherMs, 5000, "other")};
+        project.Change([&](ProjectContent& content) { content = film; });
+        edit();
+        CString pictures;
+        for (int track = 1; track < Film().TrackCount(); ++track)
+            for (const TimelineItem& item : Film().tracks[track].items)
+                pictures += Format("%s %d %d, ", item.sourcePath.c_str(), track, int(item.startMs / 1000));
+        EXPECT_EQ(pictures, after) << name;
+    }
+}
+
+TEST_F(WebcamFilm, SaysOnceThatALongerPictureHasPushedACover)
+{
+    const FloatRect bar{10, 10, 20, 5}, photo{20, 20, 60, 60};
+    const auto lengthen = [&](const FloatRect& place, int64_t ms) {
+        project.Change([&](ProjectContent& content) {
+            std::vector<TimelineItem>& pictures = content.sequence.tracks[Logo].items;
+            pictures = {Clip(ItemKind::Picture, 10000, 5000), Clip(ItemKind::Picture, 15000, 5000)};
+            for (TimelineItem& picture : pictures) picture.pictureProps.placement = place;
+        });
+        commands.Drop({.kind = TimelineDrag::MoveEnd,
+                       .element = {ElementKind::Item, 0, Logo},
+                       .grabTimeMs = 15000,
+                       .timeMs = ms});
+        EXPECT_EQ(SpansOn(Logo).back().startMs, std::max<int64_t>(ms, 15000));
+        return std::exchange(messages, {});
+    };
+    EXPECT_EQ(lengthen(photo, 16000), CStringArray{});
+    EXPECT_EQ(lengthen(bar, 14000), CStringArray{});
+    EXPECT_EQ(lengthen(bar, 16000), CStringArray{LoadText(IDS_CHECK_PICTURES_ABOVE)});
+    EXPECT_EQ(lengthen(bar, 16000), CStringArray{});
 }
 
 TEST_F(WebcamFilm, AnArrowIsNotShownOnAnInsertedFilm)
