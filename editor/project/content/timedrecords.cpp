@@ -220,6 +220,20 @@ Record WithPrevious(const Record& first, const Record& second)
 template<class Record>
 using TakenRecords = std::vector<Taken<Record>>;
 
+constexpr auto TimeOfPair = [](const auto& pair) { return pair.first; };
+
+// Returns the elements of a list with their times, in chronological order. A film has thousands of records,
+// so none is compared with all others.
+template<class Element>
+auto ByTime(std::vector<Element>& list, const auto& timeOf)
+{
+    std::vector<std::pair<int64_t, Element*>> byTime;
+    byTime.reserve(list.size());
+    for (Element& each : list) byTime.emplace_back(timeOf(each), &each);
+    std::ranges::stable_sort(byTime, {}, TimeOfPair);
+    return byTime;
+}
+
 // Joins records that an earlier edit has divided.
 template<class Record>
 void JoinParts(TakenRecords<Record>& records, const Sequence& sequence)
@@ -230,21 +244,22 @@ void JoinParts(TakenRecords<Record>& records, const Sequence& sequence)
                first.track == second.track && IsCutWithoutLoss(sequence.tracks[first.track], next.startMs) &&
                WithNext(first.record, second.record) == WithPrevious(first.record, second.record);
     };
-    std::multimap<int64_t, Taken<Record>*> byStart; // without those that were joined to others
-    for (Taken<Record>& each : records) byStart.emplace(SpanOf(each.record).startMs, &each);
+    const std::vector<std::pair<int64_t, Taken<Record>*>> byStart =
+        ByTime(records, [](auto& each) { return SpanOf(each.record).startMs; });
     std::set<const Taken<Record>*> joined;
     for (Taken<Record>& each : records) {
         if (joined.contains(&each)) continue;
         for (;;) {
-            const auto [from, to] = byStart.equal_range(SpanOf(each.record).endMs);
-            const auto next = std::find_if(from, to, [&](const auto& other) {
-                return other.second != &each && continues(each, *other.second);
+            const auto touching =
+                std::ranges::equal_range(byStart, SpanOf(each.record).endMs, {}, TimeOfPair);
+            const auto next = std::ranges::find_if(touching, [&](const auto& other) {
+                return other.second != &each && !joined.contains(other.second) &&
+                       continues(each, *other.second);
             });
-            if (next == to) break;
+            if (next == touching.end()) break;
             each.record = WithNext(each.record, next->second->record);
             each.before.endMs = next->second->before.endMs;
             joined.insert(next->second);
-            byStart.erase(next);
         }
     }
     if (!joined.empty()) std::erase_if(records, [&](const auto& each) { return joined.contains(&each); });
@@ -310,16 +325,16 @@ void DropUnreadable(PartsOfTracks& parts, const CaptionItem& caption)
     std::erase_if(parts, [](const auto& ofTrack) { return ofTrack.second.empty(); });
 }
 
-// Adds the parts into which the edit has divided the record.
+// Adds the parts into which the edit has divided the record. If it has not moved, takes it without copying.
 template<class Record>
-void FollowPictures(const Record& record, const Move& move, const TrackShifts& shifts, bool withSkipped,
+void FollowPictures(Record& record, const Move& move, const TrackShifts& shifts, bool withSkipped,
                     TakenRecords<Record>& taken)
 {
     const TimeSpan span = SpanOf(record);
     if (record.startMs >= 0 && std::max<int64_t>(span.startMs, 0) >= shifts.endMs) {
-        Record moved = record;
-        moved.startMs += ShiftOfEnd(move.shifts, move.track);
-        return taken.push_back({std::move(moved), span, move.track, move.track});
+        taken.push_back({std::move(record), span, move.track, move.track});
+        taken.back().record.startMs += ShiftOfEnd(move.shifts, move.track);
+        return;
     }
     const auto common = [&](const ClipShift& shift) {
         return TimeSpan{std::max(span.startMs, shift.clip.startMs), std::min(span.endMs, shift.clip.EndMs())};
@@ -329,13 +344,12 @@ void FollowPictures(const Record& record, const Move& move, const TrackShifts& s
                shift.now.endMs != shift.clip.EndMs() || move.before != move.now;
     };
     // Most records are only on pictures that have not moved.
-    std::vector<MovedPart> unmoved;
+    int64_t unmovedEndMs = span.startMs;
     for (const ClipShift* const shift : shifts.At(span))
-        if (const TimeSpan part = common(*shift); part.startMs < part.endMs && !hasMoved(*shift))
-            unmoved.push_back({part, part, record.exactEdges});
-    unmoved = Joined(std::move(unmoved));
-    if (record.startMs < 0 || span.startMs >= span.endMs || (unmoved.size() == 1 && unmoved[0].now == span))
-        return taken.push_back({record, span, move.track, move.track});
+        if (const TimeSpan part = common(*shift); part.startMs <= unmovedEndMs && !hasMoved(*shift))
+            unmovedEndMs = std::max(unmovedEndMs, part.endMs);
+    if (record.startMs < 0 || unmovedEndMs >= span.endMs)
+        return taken.push_back({std::move(record), span, move.track, move.track});
 
     PartsOfTracks parts;
     for (const ClipShift* const each : shifts.At(span)) {
@@ -367,26 +381,26 @@ void FollowPictures(const Record& record, const Move& move, const TrackShifts& s
                              move.track, toTrack});
 }
 
-// `trackOf` returns the track to which a record belongs.
+// Takes the records out of their list, in which only their times remain. `trackOf` returns the track to which
+// one belongs.
 template<class Record>
-TakenRecords<Record> FollowPictures(const std::vector<Record>& records, Move move, const auto& trackOf)
+TakenRecords<Record> FollowPictures(std::vector<Record>& records, Move move, const auto& trackOf)
 {
-    // A film has thousands of records and clips, so none is compared with all others.
-    std::multimap<int64_t, const Record*> byEnd;
-    for (const Record& record : records) byEnd.emplace(SpanOf(record).endMs, &record);
+    const auto byEnd = ByTime(records, [](auto& record) { return SpanOf(record).endMs; });
     std::map<int, TrackShifts> shifts;
     TakenRecords<Record> taken;
     taken.reserve(records.size());
-    for (const Record& record : records) {
+    for (Record& record : records) {
         move.track = trackOf(record);
         if (move.following == FollowingRecords::Covers && !IsCover(record)) {
-            taken.push_back({record, SpanOf(record), move.track, move.track});
+            const TimeSpan span = SpanOf(record);
+            taken.push_back({std::move(record), span, move.track, move.track});
             continue;
         }
         const TrackShifts& ofTrack = shifts.try_emplace(move.track, move.shifts, move.track).first->second;
-        const auto [before, end] = byEnd.equal_range(SpanOf(record).startMs);
-        const bool continuesAnother =
-            std::any_of(before, end, [&](const auto& other) { return IsContinuedBy(*other.second, record); });
+        const auto before = std::ranges::equal_range(byEnd, SpanOf(record).startMs, {}, TimeOfPair);
+        const bool continuesAnother = std::ranges::any_of(
+            before, [&](const auto& other) { return IsContinuedBy(*other.second, record); });
         FollowPictures(record, move, ofTrack, !continuesAnother, taken);
     }
     return taken;
