@@ -160,6 +160,7 @@ void EditWithClipsAbove::AddTrack(int track, const Track& edited, MovedFilms& fi
         return pieces;
     };
     ClipShifts added;
+    added.reserve(2 * original.tracks[track].items.size() + 1); // with the gaps
     const auto addGap = [&](TimeSpan gap) {
         if (gap.startMs >= gap.endMs) return;
         for (const auto& [span, now] : piecesOf(gap, false))

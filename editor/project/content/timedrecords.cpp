@@ -1,5 +1,6 @@
 #include "editor/project/content/timedrecords.h"
 
+#include <deque>
 #include <map>
 #include <set>
 #include <span>
@@ -178,10 +179,12 @@ private:
     std::vector<int64_t> ends; // the latest end up to each part
 };
 
+// A record after an edit. It is still in its list unless the edit has divided it or moved it to another
+// track. A film has thousands, so they are not copied.
 template<class Record>
 struct Taken
 {
-    Record record;
+    Record* record;
     TimeSpan before;
     int fromTrack, track; // whose pictures it follows, before and after the edit
 };
@@ -239,25 +242,25 @@ template<class Record>
 void JoinParts(TakenRecords<Record>& records, const Sequence& sequence)
 {
     const auto continues = [&](const Taken<Record>& first, const Taken<Record>& second) {
-        const TimeSpan span = SpanOf(first.record), next = SpanOf(second.record);
+        const TimeSpan span = SpanOf(*first.record), next = SpanOf(*second.record);
         return span.endMs == next.startMs && first.before.endMs != second.before.startMs &&
                first.track == second.track && IsCutWithoutLoss(sequence.tracks[first.track], next.startMs) &&
-               WithNext(first.record, second.record) == WithPrevious(first.record, second.record);
+               WithNext(*first.record, *second.record) == WithPrevious(*first.record, *second.record);
     };
     const std::vector<std::pair<int64_t, Taken<Record>*>> byStart =
-        ByTime(records, [](auto& each) { return SpanOf(each.record).startMs; });
+        ByTime(records, [](auto& each) { return SpanOf(*each.record).startMs; });
     std::set<const Taken<Record>*> joined;
     for (Taken<Record>& each : records) {
         if (joined.contains(&each)) continue;
         for (;;) {
             const auto touching =
-                std::ranges::equal_range(byStart, SpanOf(each.record).endMs, {}, TimeOfPair);
+                std::ranges::equal_range(byStart, SpanOf(*each.record).endMs, {}, TimeOfPair);
             const auto next = std::ranges::find_if(touching, [&](const auto& other) {
                 return other.second != &each && !joined.contains(other.second) &&
                        continues(each, *other.second);
             });
             if (next == touching.end()) break;
-            each.record = WithNext(each.record, next->second->record);
+            *each.record = WithNext(*each.record, *next->second->record);
             each.before.endMs = next->second->before.endMs;
             joined.insert(next->second);
         }
@@ -325,16 +328,15 @@ void DropUnreadable(PartsOfTracks& parts, const CaptionItem& caption)
     std::erase_if(parts, [](const auto& ofTrack) { return ofTrack.second.empty(); });
 }
 
-// Adds the parts into which the edit has divided the record. If it has not moved, takes it without copying.
+// Adds the record with its new time, or the parts into which the edit has divided it. These are in `parts`.
 template<class Record>
 void FollowPictures(Record& record, const Move& move, const TrackShifts& shifts, bool withSkipped,
-                    TakenRecords<Record>& taken)
+                    TakenRecords<Record>& taken, std::deque<Record>& parts)
 {
     const TimeSpan span = SpanOf(record);
     if (record.startMs >= 0 && std::max<int64_t>(span.startMs, 0) >= shifts.endMs) {
-        taken.push_back({std::move(record), span, move.track, move.track});
-        taken.back().record.startMs += ShiftOfEnd(move.shifts, move.track);
-        return;
+        record.startMs += ShiftOfEnd(move.shifts, move.track);
+        return taken.push_back({&record, span, move.track, move.track});
     }
     const auto common = [&](const ClipShift& shift) {
         return TimeSpan{std::max(span.startMs, shift.clip.startMs), std::min(span.endMs, shift.clip.EndMs())};
@@ -349,21 +351,21 @@ void FollowPictures(Record& record, const Move& move, const TrackShifts& shifts,
         if (const TimeSpan part = common(*shift); part.startMs <= unmovedEndMs && !hasMoved(*shift))
             unmovedEndMs = std::max(unmovedEndMs, part.endMs);
     if (record.startMs < 0 || unmovedEndMs >= span.endMs)
-        return taken.push_back({std::move(record), span, move.track, move.track});
+        return taken.push_back({&record, span, move.track, move.track});
 
-    PartsOfTracks parts;
+    PartsOfTracks times;
     for (const ClipShift* const each : shifts.At(span)) {
         const ClipShift& shift = *each;
         const TimeSpan old = common(shift);
         if (old.startMs >= old.endMs || shift.toTrack < 0) continue;
         const MovedPart part = Follow(move, shift, record, withSkipped);
         if (part.now.startMs >= part.now.endMs) continue;
-        auto found = std::ranges::find(parts, shift.toTrack, [](auto& ofTrack) { return ofTrack.first; });
-        if (found == parts.end()) found = parts.insert(found, {shift.toTrack, {}});
+        auto found = std::ranges::find(times, shift.toTrack, [](auto& ofTrack) { return ofTrack.first; });
+        if (found == times.end()) found = times.insert(found, {shift.toTrack, {}});
         found->second.push_back(hasMoved(shift) ? part : MovedPart{old, old, record.exactEdges});
     }
     const bool belongsToFilm = MayBelongToFilm(record) && !IsOnTrackAbove(record) && move.IsMostOfFilm(span);
-    for (auto& [toTrack, ofTrack] : parts) {
+    for (auto& [toTrack, ofTrack] : times) {
         ofTrack = Joined(std::move(ofTrack));
         if (!belongsToFilm || toTrack != move.track) continue;
         // It is also shown on a clip that was inserted between its parts.
@@ -373,57 +375,67 @@ void FollowPictures(Record& record, const Move& move, const TrackShifts& shifts,
                 ofTrack[i - 1].now.endMs = startMs;
         ofTrack = Joined(std::move(ofTrack));
     }
-    if constexpr (std::is_same_v<Record, CaptionItem>) DropUnreadable(parts, record);
-    const bool isDivided = parts.size() > 1 || (!parts.empty() && parts[0].second.size() > 1);
-    for (const auto& [toTrack, ofTrack] : parts)
-        for (const MovedPart& part : ofTrack)
-            taken.push_back({isDivided ? Divided(record, part) : WithSpan(record, part.now, part.exact), span,
-                             move.track, toTrack});
+    if constexpr (std::is_same_v<Record, CaptionItem>) DropUnreadable(times, record);
+    const bool isWhole = times.size() == 1 && times[0].second.size() == 1;
+    for (const auto& [toTrack, ofTrack] : times)
+        for (const MovedPart& part : ofTrack) {
+            if (isWhole) record = WithSpan(std::move(record), part.now, part.exact);
+            const bool isInPlace = isWhole && toTrack == move.track;
+            if (!isInPlace) parts.push_back(isWhole ? record : Divided(record, part));
+            taken.push_back({isInPlace ? &record : &parts.back(), span, move.track, toTrack});
+        }
 }
 
-// Takes the records out of their list, in which only their times remain. `trackOf` returns the track to which
-// one belongs.
+// `trackOf` returns the track to which a record belongs. The list needs a call of Replace afterwards.
 template<class Record>
-TakenRecords<Record> FollowPictures(std::vector<Record>& records, Move move, const auto& trackOf)
+TakenRecords<Record> FollowPictures(std::vector<Record>& records, Move move, const auto& trackOf,
+                                    std::deque<Record>& parts)
 {
+    std::vector<bool> continueOthers; // before their times change
+    continueOthers.reserve(records.size());
     const auto byEnd = ByTime(records, [](auto& record) { return SpanOf(record).endMs; });
+    for (const Record& record : records) {
+        const auto before = std::ranges::equal_range(byEnd, SpanOf(record).startMs, {}, TimeOfPair);
+        continueOthers.push_back(std::ranges::any_of(
+            before, [&](const auto& other) { return IsContinuedBy(*other.second, record); }));
+    }
     std::map<int, TrackShifts> shifts;
     TakenRecords<Record> taken;
     taken.reserve(records.size());
-    for (Record& record : records) {
+    for (size_t i = 0; i < records.size(); ++i) {
+        Record& record = records[i];
         move.track = trackOf(record);
         if (move.following == FollowingRecords::Covers && !IsCover(record)) {
-            const TimeSpan span = SpanOf(record);
-            taken.push_back({std::move(record), span, move.track, move.track});
+            taken.push_back({&record, SpanOf(record), move.track, move.track});
             continue;
         }
         const TrackShifts& ofTrack = shifts.try_emplace(move.track, move.shifts, move.track).first->second;
-        const auto before = std::ranges::equal_range(byEnd, SpanOf(record).startMs, {}, TimeOfPair);
-        const bool continuesAnother = std::ranges::any_of(
-            before, [&](const auto& other) { return IsContinuedBy(*other.second, record); });
-        FollowPictures(record, move, ofTrack, !continuesAnother, taken);
+        FollowPictures(record, move, ofTrack, !continueOthers[i], taken, parts);
     }
     return taken;
 }
 
-// Replaces the records, and reuses their memory.
 template<class Record>
 void Replace(std::vector<Record>& records, TakenRecords<Record> taken, const Sequence& sequence)
 {
     JoinParts(taken, sequence);
-    records.resize(taken.size());
-    std::ranges::transform(taken, records.begin(),
-                           [](Taken<Record>& each) { return std::move(each.record); });
+    if (std::ranges::equal(taken, records, [](auto& each, auto& record) { return each.record == &record; }))
+        return;
+    std::vector<Record> all;
+    all.reserve(taken.size());
+    for (const Taken<Record>& each : taken) all.push_back(std::move(*each.record));
+    records = std::move(all);
 }
 
 void TakeEffectsAlong(Sequence& sequence, const Move& move)
 {
     std::vector<Track>& tracks = sequence.tracks;
     std::vector<TakenRecords<EffectEntry>> taken(tracks.size());
+    std::deque<EffectEntry> parts;
     for (int track = 0; track < int(tracks.size()); ++track)
-        for (Taken<EffectEntry>& part :
-             FollowPictures(tracks[track].effectSet.entries, move, [=](auto&) { return track; }))
-            taken[part.track].push_back(std::move(part));
+        for (const Taken<EffectEntry>& part : FollowPictures(
+                 tracks[track].effectSet.entries, move, [=](auto&) { return track; }, parts))
+            taken[part.track].push_back(part);
     for (size_t track = 0; track < tracks.size(); ++track) {
         EffectSet& set = tracks[track].effectSet;
         Replace(set.entries, std::move(taken[track]), sequence);
@@ -448,17 +460,20 @@ void ChangeInOrder(std::vector<Record>& records, const auto& change)
     change();
     const std::vector<Record*> places = timed();
     if (!wasInOrder || std::ranges::is_sorted(places, {}, startOf)) return;
-    std::vector<Record> sorted;
-    for (Record* const record : places) sorted.push_back(std::move(*record));
-    std::ranges::stable_sort(sorted, {}, &Record::startMs);
-    for (size_t i = 0; i < places.size(); ++i) *places[i] = std::move(sorted[i]);
+    std::vector<Record*> sorted = places;
+    std::ranges::stable_sort(sorted, {}, startOf);
+    std::vector<std::pair<Record*, Record>> moved; // Most stay where they are.
+    for (size_t i = 0; i < places.size(); ++i)
+        if (sorted[i] != places[i]) moved.emplace_back(places[i], std::move(*sorted[i]));
+    for (auto& [place, record] : moved) *place = std::move(record);
 }
 
 void TakeCaptionsAlong(ProjectContent& content, const FilmTracks& films, const Move& move)
 {
     const auto trackOf = [&](const CaptionItem& caption) { return films.TrackOf(caption); };
     ChangeInOrder(content.captions, [&] {
-        Replace(content.captions, FollowPictures(content.captions, move, trackOf), content.sequence);
+        std::deque<CaptionItem> parts;
+        Replace(content.captions, FollowPictures(content.captions, move, trackOf, parts), content.sequence);
     });
 }
 
@@ -476,17 +491,18 @@ void PlaceOnClip(CalloutItem& callout, const Sequence& before, const Sequence& n
 void TakeCalloutsAlong(ProjectContent& content, const Sequence& before, const Move& move)
 {
     const auto trackOf = [&](const CalloutItem& callout) { return PictureTrackOf(before, callout); };
-    TakenRecords<CalloutItem> taken = FollowPictures(content.callouts, move, trackOf);
-    for (Taken<CalloutItem>& part : taken) {
+    std::deque<CalloutItem> parts;
+    TakenRecords<CalloutItem> taken = FollowPictures(content.callouts, move, trackOf, parts);
+    for (const Taken<CalloutItem>& part : taken) {
         if (part.track == part.fromTrack) continue;
         for (const ClipShift& shift : move.shifts)
             if (shift.fromTrack == part.fromTrack && shift.toTrack == part.track && !shift.IsGap())
-                PlaceOnClip(part.record, before, content.sequence, shift);
+                PlaceOnClip(*part.record, before, content.sequence, shift);
     }
     // The first clip of a track below the main film makes it the main film, and the reverse.
     if (MainFilmTrack(before) != MainFilmTrack(content.sequence))
-        for (Taken<CalloutItem>& part : taken)
-            part.record.pictureTrackId = PictureTrackIdOf(content.sequence, part.track);
+        for (const Taken<CalloutItem>& part : taken)
+            part.record->pictureTrackId = PictureTrackIdOf(content.sequence, part.track);
     Replace(content.callouts, std::move(taken), content.sequence);
 }
 
