@@ -48,8 +48,7 @@ bool IsCentred(const FloatRect& place)
     return std::abs(center.x - 50) < rounding && std::abs(center.y - 50) < rounding;
 }
 
-// Adapts the place of a picture after its aspect ratio was multiplied by `stretch`, or after the aspect ratio
-// of the frame was divided by it. A bar at an edge of the frame stays there.
+// Adapts the place of a picture after its aspect ratio was multiplied by `stretch`.
 FloatRect KeepShape(const FloatRect& place, double stretch)
 {
     if (place.IsEmpty()) return FitIntoFrame(stretch);
@@ -58,12 +57,29 @@ FloatRect KeepShape(const FloatRect& place, double stretch)
     return {place.x + (place.width - width) / 2, place.y, width, place.height};
 }
 
-void Stretch(const Sequence& sequence, int track, TimelineItem& item, double stretch)
+// Returns the place of a picture after the aspect ratio of the frame was divided by `stretch`. The picture
+// remains whole, and returns to its former place if the frame does.
+FloatRect PlaceInOtherFrame(const FloatRect& place, double stretch)
+{
+    if (FillsFrame(place) && (place.IsEmpty() || IsCentred(place))) return KeepShape(place, stretch);
+    const double shape = place.width / place.height * stretch;
+    const float side = std::max(place.width, place.height);
+    const float width = float(shape > 1 ? side : side * shape),
+                height = float(shape > 1 ? side / shape : side);
+    // For example, what is in a corner stays there. What sticks out keeps its centre.
+    const auto startOf = [](float start, float size, float sizeNow) {
+        const float room = 100 - size;
+        return start > 0 && start <= room ? start / room * (100 - sizeNow) : start + (size - sizeNow) / 2;
+    };
+    return {startOf(place.x, place.width, width), startOf(place.y, place.height, height), width, height};
+}
+
+void Stretch(const Sequence& sequence, int track, TimelineItem& item, double stretch, const auto& placeAfter)
 {
     FloatRect& place = item.pictureProps.placement;
     const bool isPlaced = track == sequence.FirstTrackOfType(TrackType::Video) || !place.IsEmpty();
     if (item.itemKind != ItemKind::Audio && isPlaced && std::abs(stretch - 1) >= LeastDifference)
-        place = KeepShape(place, stretch);
+        place = placeAfter(place, stretch);
 }
 
 } // namespace
@@ -167,13 +183,13 @@ void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, co
     const auto shapeOf = [](const FloatRect& crop) {
         return crop.IsEmpty() ? 1 : double(crop.width) / crop.height;
     };
-    Stretch(sequence, track, item, shapeOf(item.pictureProps.crop) / shapeOf(cropBefore));
+    Stretch(sequence, track, item, shapeOf(item.pictureProps.crop) / shapeOf(cropBefore), KeepShape);
 }
 
 void KeepShapeOfSource(const Sequence& sequence, int track, TimelineItem& item, const VideoStreamInfo& before)
 {
     const double old = ShapeOf(before), now = ShapeOf(item.videoInfo);
-    if (old > 0 && now > 0) Stretch(sequence, track, item, now / old);
+    if (old > 0 && now > 0) Stretch(sequence, track, item, now / old, KeepShape);
 }
 
 bool IsWholeFrame(const FloatRect& place)
@@ -189,13 +205,12 @@ bool IsShownForItself(const FloatRect& place)
 
 FloatRect KeepInFrame(const FloatRect& place, const FloatRect& before)
 {
-    const float left = std::min(0.0f, before.x), right = std::max(100.0f, before.x + before.width),
-                top = std::min(0.0f, before.y), bottom = std::max(100.0f, before.y + before.height);
-    const float scale = std::min({1.0f, (right - left) / place.width, (bottom - top) / place.height});
-    const float width = place.width * scale, height = place.height * scale;
-    const FloatPoint center = place.Center();
-    return {std::max(std::min(center.x - width / 2, right - width), left),
-            std::max(std::min(center.y - height / 2, bottom - height), top), width, height};
+    const auto startOf = [](float start, float size, float startBefore, float sizeBefore) {
+        const float first = std::min(0.0f, startBefore), end = std::max(100.0f, startBefore + sizeBefore);
+        return size <= end - first ? std::clamp(start, first, end - size) : start;
+    };
+    return {startOf(place.x, place.width, before.x, before.width),
+            startOf(place.y, place.height, before.y, before.height), place.width, place.height};
 }
 
 void SwapTracks(Sequence& sequence, int track, int other)
@@ -218,12 +233,8 @@ void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format)
     sequence.videoFormat = format;
     if (before <= 0 || after <= 0) return;
     for (int track = 0; track < sequence.TrackCount(); ++track)
-        for (TimelineItem& item : sequence.tracks[track].items) {
-            FloatRect& place = item.pictureProps.placement;
-            const FloatRect former = place;
-            Stretch(sequence, track, item, before / after);
-            if (place != former && !place.IsEmpty()) place = KeepInFrame(place, former);
-        }
+        for (TimelineItem& item : sequence.tracks[track].items)
+            Stretch(sequence, track, item, before / after, PlaceInOtherFrame);
 }
 
 void ChooseFrameSize(Sequence& sequence, int width, int height)

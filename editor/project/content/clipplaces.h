@@ -47,7 +47,7 @@ bool IsWholeFrame(const FloatRect& place);
 // doesn't belong to a part of the film below it.
 bool IsShownForItself(const FloatRect& place);
 // Returns the new place of a picture. On no side is it farther outside the frame than before, so that a logo
-// remains whole. What is too large becomes smaller and keeps its shape.
+// remains whole. But what is too large for the frame sticks out of it, because it may hide something.
 FloatRect KeepInFrame(const FloatRect& place, const FloatRect& before);
 // Exchanges two tracks. The clips keep their places, although only those of the first track fill the frame by
 // default.

@@ -268,6 +268,10 @@ public:
 
     bool IsBelow(const FloatRect& picture) const { return Contains(old.Whole(), picture.Center()); }
     bool MayShowWhatIsBelow() const { return ::MayShowWhatIsBelow(clip); }
+    int64_t SharedMs(const TimelineItem& picture) const
+    {
+        return std::min(clip.EndMs(), picture.EndMs()) - std::max(clip.startMs, picture.startMs);
+    }
 
     struct NewPlace
     {
@@ -283,20 +287,27 @@ public:
         if (clip.videoInfo != changed.videoInfo) moved = WithShapeOf(picture, moved);
         const FloatRect visible = CommonPart(moved, now.Whole());
         if (visible.IsEmpty()) return {picture}; // This part of the clip was cropped off.
+        constexpr float rounding = 0.01f;
+        if (from == to) {
+            if (IsShownForItself(picture)) return {picture};
+            // The user may drag the clip out of the frame and back.
+            const FloatRect place = old.Whole(), placeNow = now.Whole();
+            if (std::abs(place.width - placeNow.width) < rounding &&
+                std::abs(place.height - placeNow.height) < rounding)
+                return {moved};
+        }
         // A slide must not hide more of the film, only because that was enlarged.
         if (IsShownForItself(picture) || Contains(picture, old.Whole()) || Contains(moved, now.Whole()))
             return {picture, Contains(picture, visible)};
-        const FloatRect kept = KeepInFrame(moved, picture);
         // Unlike a callout, a picture would be distorted by the rectangle around its turned place.
-        constexpr float rounding = 0.01f;
         const float stretch = moved.width * picture.height / (moved.height * picture.width);
-        if (std::abs(stretch - 1) > rounding || kept.width < moved.width - rounding) {
+        if (std::abs(stretch - 1) > rounding) {
             const FloatPoint center = moved.Center();
             const FloatRect sameSize{center.x - picture.width / 2, center.y - picture.height / 2,
                                      picture.width, picture.height};
             return {KeepInFrame(sameSize, picture), false};
         }
-        return {kept, !to.ShowsMoreThan(from)};
+        return {KeepInFrame(moved, picture), !to.ShowsMoreThan(from)};
     }
 
 private:
@@ -304,6 +315,15 @@ private:
     const ShownPlace old, now;
     const PictureLayout from, to;
 };
+
+// Returns whether these clips of a track are visible below the picture during its whole time.
+bool CoverWholeTime(const std::vector<ChangedClip>& clips, const TimelineItem& picture)
+{
+    constexpr int64_t shortestMs = 500;
+    int64_t restMs = picture.lengthMs;
+    for (const ChangedClip& clip : clips) restMs -= clip.SharedMs(picture);
+    return restMs < shortestMs;
+}
 
 // Records after a change of a clip. If an earlier change has divided one of them, and its parts look alike
 // again, they are joined.
@@ -590,6 +610,7 @@ bool RemoveTrackWithCallouts(ProjectContent& content, int track)
 bool KeepPicturesAbove(Sequence& sequence, const Sequence& before, int track, double shape)
 {
     const FrameClock film = FrameClock::OfRate(before.FrameRate());
+    const int main = MainFilmTrack(before);
     const auto clipsBelow = [&](const TimelineItem& picture, int below) {
         std::vector<ChangedClip> clips;
         const std::vector<TimelineItem>& items = before.tracks[below].items;
@@ -607,9 +628,10 @@ bool KeepPicturesAbove(Sequence& sequence, const Sequence& before, int track, do
             const std::vector<ChangedClip> clips = clipsBelow(picture, below);
             const auto isBelow = [&](const ChangedClip& clip) { return clip.IsBelow(place); };
             if (std::ranges::none_of(clips, isBelow)) continue;
-            if (below > track && std::ranges::any_of(clips, &ChangedClip::MayShowWhatIsBelow)) {
+            if (below != main && (std::ranges::any_of(clips, &ChangedClip::MayShowWhatIsBelow) ||
+                                  !CoverWholeTime(clips, picture))) {
                 mayBeOnAnother = true;
-                continue;
+                if (below > track) continue;
             }
             const ChangedClip::NewPlace first = clips.front().PlaceOfPicture(place);
             const auto isSame = [&](const ChangedClip& clip) { return clip.PlaceOfPicture(place) == first; };

@@ -193,6 +193,17 @@ TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
     badge.itemKind = ItemKind::Picture;
     badge.pictureProps = {.placement = {50, 30, 10, 10}};
     content.sequence.tracks[above].items = {badge};
+    const auto placeOfBadge = [&] { return content.sequence.tracks[above].items[0].pictureProps.placement; };
+    EXPECT_TRUE(PlaceOverlay(content, 13000, picture, {90, 20, 40, 40}));
     EXPECT_TRUE(PlaceOverlay(content, 13000, picture, {20, 20, 40, 40}));
-    EXPECT_EQ(content.sequence.tracks[above].items[0].pictureProps.placement, (FloatRect{30, 30, 10, 10}));
+    EXPECT_EQ(placeOfBadge(), (FloatRect{30, 30, 10, 10}));
+    // It may as well hide something on the main film.
+    int64_t& length = content.sequence.tracks[above].items[0].lengthMs;
+    int& transparency = content.sequence.tracks[6].items[0].pictureProps.transparency;
+    length += 2000;
+    EXPECT_FALSE(PlaceOverlay(content, 13000, picture, {30, 20, 40, 40}));
+    length -= 2000;
+    transparency = 50;
+    EXPECT_FALSE(PlaceOverlay(content, 13000, picture, {20, 20, 40, 40}));
+    EXPECT_EQ(placeOfBadge(), (FloatRect{30, 30, 10, 10}));
 }

@@ -76,8 +76,11 @@ TEST(ProjectContent, ClipsKeepTheirAspectRatioInAnyFrame)
     EXPECT_EQ(chosen.FrameRate(), 25);
     chosen.tracks[0].items[0].pictureProps.placement = {70, 10, 20, 20};
     ChooseFrameSize(chosen, 480, 480);
-    EXPECT_NEAR(chosen.tracks[0].items[0].pictureProps.placement.width, 26.67, 0.01);
-    EXPECT_NEAR(chosen.tracks[0].items[0].pictureProps.placement.x, 66.67, 0.01);
+    EXPECT_NEAR(chosen.tracks[0].items[0].pictureProps.placement.height, 15, 0.01);
+    EXPECT_NEAR(chosen.tracks[0].items[0].pictureProps.placement.x, 70, 0.01);
+    ChooseFrameSize(chosen, 800, 600);
+    EXPECT_NEAR(chosen.tracks[0].items[0].pictureProps.placement.height, 20, 0.01);
+    EXPECT_NEAR(chosen.tracks[0].items[0].pictureProps.placement.y, 10, 0.01);
 }
 
 TEST(ProjectContent, ClipsKeepTheirPlacesWhenTracksAreExchanged)
@@ -130,7 +133,7 @@ TEST(ProjectContent, PicturesStayOnTheSamePartOfTheFilmInAnotherFrame)
     sequence.tracks[1].items = {Clip(Video, 0, 1000)};
     FloatRect& speaker = sequence.tracks[1].items[0].pictureProps.placement = {80, 0, 19, 100};
     ChooseFrameSize(sequence, 1920, 1080);
-    EXPECT_NEAR(speaker.Center().x, 89.5, 0.01);
+    EXPECT_NEAR(speaker.x, 80 / 81. * (100 - 17.1), 0.01);
     EXPECT_EQ(speaker.height, 100);
 }
 
@@ -162,14 +165,20 @@ TEST(ProjectContent, PicturesRemainWholeInAnotherFrame)
     EXPECT_NEAR(wider.width, 18.98, 0.01);
     EXPECT_EQ(wider.height, 60);
     const FloatRect narrower = placeIn(1080, 1920, {34.18f, 0, 31.64f, 100}, photo);
-    EXPECT_NEAR(narrower.width, 100, 0.01);
-    EXPECT_NEAR(narrower.height, 31.64, 0.01);
+    EXPECT_NEAR(narrower.width, 60, 0.01);
+    EXPECT_NEAR(narrower.height, 18.98, 0.01);
     EXPECT_NEAR(narrower.Center().y, 50, 0.01);
     // A speaker's film at the edge isn't cut off in a narrower frame.
     const FloatRect speaker = placeIn(1080, 1920, {}, {80, 0, 19, 100}, {1920, 1080}, Video);
-    EXPECT_NEAR(speaker.x + speaker.width, 100, 0.01);
+    EXPECT_NEAR(speaker.x, 80 / 81. * (100 - 60.05), 0.01);
     EXPECT_NEAR(speaker.width, 60.05, 0.01);
     EXPECT_EQ(speaker.height, 100);
+    // A bar over the top of a phone film covers it in a frame for phones, too.
+    const FloatRect bar = placeIn(1080, 1920, {34.18f, 0, 31.64f, 100}, {0, 0, 100, 5});
+    EXPECT_LE(bar.x, 0);
+    EXPECT_GE(bar.x + bar.width, 100);
+    EXPECT_NEAR(bar.y, 0, 0.01);
+    EXPECT_NEAR(bar.height, 5, 0.01);
 }
 
 // They may hide something there.
