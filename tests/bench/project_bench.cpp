@@ -78,7 +78,7 @@ struct Lesson
 
     double Edit(int run)
     {
-        fixture.project.SetPlayPosition(0);
+        Rest();
         const size_t clips = Clips(0).size();
         const double time = SecondsOf([&] {
             fixture.project.SplitAt(0, {60'200 + 400 * run});
@@ -93,7 +93,7 @@ struct Lesson
 
     double DragAPicture(int run)
     {
-        fixture.project.SetPlayPosition(0);
+        Rest();
         const FloatRect place{float(run), 10, 30, 30};
         const double time = SecondsOf([&] {
             fixture.project.Preview([&](ProjectContent& content) {
@@ -122,7 +122,7 @@ private:
     // and for the drop.
     std::pair<double, double> MoveAClip(int run)
     {
-        fixture.project.SetPlayPosition(0); // the timeline scrolls there
+        Rest();
         const int64_t length = Clips(0)[0].lengthMs;
         const int y = timeline.Layout().Row(0).Center().y, from = timeline.Layout().XOf(length / 2),
                   to = timeline.Layout().XOf(length * (run % 2 + 1) + length / 2);
@@ -149,6 +149,13 @@ private:
     const std::vector<TimelineItem>& Clips(int track)
     {
         return fixture.project.Content().sequence.tracks[track].items;
+    }
+    // Goes to the start, where the edits are. Nobody makes ten edits per second, so the last one has been
+    // saved.
+    void Rest()
+    {
+        EXPECT_TRUE(fixture.project.FinishSaving());
+        fixture.project.SetPlayPosition(0);
     }
     void Show()
     {
