@@ -66,10 +66,11 @@ FloatRect PlaceInOtherFrame(const FloatRect& place, double stretch)
     const float side = std::max(place.width, place.height);
     const float width = float(shape > 1 ? side : side * shape),
                 height = float(shape > 1 ? side / shape : side);
-    // For example, what is in a corner stays there. What sticks out keeps its centre.
+    // For example, what is in a corner stays there.
     const auto startOf = [](float start, float size, float sizeNow) {
-        const float room = 100 - size;
-        return start > 0 && start <= room ? start / room * (100 - sizeNow) : start + (size - sizeNow) / 2;
+        if (size >= 100) return start + (size - sizeNow) / 2;
+        const float room = 100 - size, inside = std::clamp(start, 0.0f, room);
+        return inside / room * (100 - sizeNow) + (start - inside) / size * sizeNow;
     };
     return {startOf(place.x, place.width, width), startOf(place.y, place.height, height), width, height};
 }
@@ -237,16 +238,16 @@ void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format)
             Stretch(sequence, track, item, before / after, PlaceInOtherFrame);
 }
 
-void ChooseFrameSize(Sequence& sequence, int width, int height)
+bool ChooseFrameSize(Sequence& sequence, int width, int height)
 {
     VideoStreamInfo format = sequence.videoFormat;
-    if (format.width == width && format.height == height) return;
+    if (format.width == width && format.height == height) return true;
     const Sequence before = sequence;
     format.width = width;
     format.height = height;
     ChangeVideoFormat(sequence, format);
-    KeepPicturesOnClips(sequence, before);
     sequence.sizeIsChosen = true;
+    return KeepPicturesOnClips(sequence, before);
 }
 
 VideoStreamInfo AutomaticFormat(const Sequence& sequence)

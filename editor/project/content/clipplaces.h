@@ -65,7 +65,7 @@ inline bool IsStill(const TimelineItem& item)
 // Changes the format without distorting the existing clips.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);
 // Sets a size that the user has selected. From then on, the first clip doesn't change it. An unchanged size
-// doesn't count as selected.
-void ChooseFrameSize(Sequence& sequence, int width, int height);
+// doesn't count as selected. Returns the result of KeepPicturesOnClips.
+bool ChooseFrameSize(Sequence& sequence, int width, int height);
 // Returns the format that the film would have if the user had never selected a size.
 VideoStreamInfo AutomaticFormat(const Sequence& sequence);

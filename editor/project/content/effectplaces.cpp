@@ -236,7 +236,17 @@ FloatRect CommonPart(const FloatRect& place, const FloatRect& other)
             std::min(place.y + place.height, other.y + other.height) - y};
 }
 
-// A film that was replaced may have another shape. Enlarges one side, so that a logo above isn't distorted.
+// Returns whether a picture lies on a clip and isn't shown for itself. New pictures are large and in the
+// centre, but may hide something if they don't reach far beyond the clip.
+bool BelongsTo(const FloatRect& clip, const FloatRect& picture)
+{
+    const FloatRect common = CommonPart(picture, clip);
+    constexpr float most = 0.8f;
+    return !IsShownForItself(picture) ||
+           (!common.IsEmpty() && common.width * common.height >= most * picture.width * picture.height);
+}
+
+// A clip may get another shape. Enlarges one side, so that a logo above isn't distorted.
 FloatRect WithShapeOf(const FloatRect& picture, const FloatRect& moved)
 {
     const float across = moved.width / picture.width, down = moved.height / picture.height;
@@ -284,22 +294,19 @@ public:
         if (!IsBelow(picture) || (old == now && from == to)) return {picture};
         PictureArea none;
         FloatRect moved = Follow(picture, none);
-        if (clip.videoInfo != changed.videoInfo) moved = WithShapeOf(picture, moved);
+        if (from == to) {
+            moved = WithShapeOf(picture, moved);
+            // The user may drag the clip out of the frame and back.
+            const bool isReplaced = clip.videoInfo != changed.videoInfo;
+            if (!isReplaced && BelongsTo(old.Whole(), picture)) return {moved};
+        }
         const FloatRect visible = CommonPart(moved, now.Whole());
         if (visible.IsEmpty()) return {picture}; // This part of the clip was cropped off.
-        constexpr float rounding = 0.01f;
-        if (from == to) {
-            if (IsShownForItself(picture)) return {picture};
-            // The user may drag the clip out of the frame and back.
-            const FloatRect place = old.Whole(), placeNow = now.Whole();
-            if (std::abs(place.width - placeNow.width) < rounding &&
-                std::abs(place.height - placeNow.height) < rounding)
-                return {moved};
-        }
         // A slide must not hide more of the film, only because that was enlarged.
         if (IsShownForItself(picture) || Contains(picture, old.Whole()) || Contains(moved, now.Whole()))
             return {picture, Contains(picture, visible)};
         // Unlike a callout, a picture would be distorted by the rectangle around its turned place.
+        constexpr float rounding = 0.01f;
         const float stretch = moved.width * picture.height / (moved.height * picture.width);
         if (std::abs(stretch - 1) > rounding) {
             const FloatPoint center = moved.Center();
@@ -656,28 +663,43 @@ void KeepCalloutsOnClips(ProjectContent& content, const Sequence& before, double
     if (std::ranges::any_of(content.callouts, isAffected)) content.callouts = mover.Move(content.callouts);
 }
 
-void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
+bool KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
 {
     const FilmTracks films(before);
     const int first = before.FirstTrackOfType(TrackType::Video);
+    bool areCertain = true;
+    const auto follow = [&](TimelineItem& picture, const FloatRect& place, int track) {
+        // A logo may begin on a title of another shape.
+        const int64_t middleMs = picture.startMs + picture.lengthMs / 2;
+        const int below = UppermostTrack(before, films, middleMs, place.Center(), track);
+        if (below < 0) return;
+        const std::vector<TimelineItem>& clips = before.tracks[below].items;
+        std::vector<FloatRect> hidden; // where the parts of the clips are now that the picture has hidden
+        auto clip = std::ranges::upper_bound(clips, picture.startMs, {}, &TimelineItem::EndMs);
+        for (; clip != clips.end() && clip->startMs < picture.EndMs(); ++clip) {
+            const int index = int(clip - clips.begin());
+            const int indexNow = index + (below == first && added >= 0 && index >= added);
+            const ShownPlace old(before, below, *clip),
+                now(sequence, below, sequence.tracks[below].items[indexNow]);
+            if (!Contains(old.Whole(), place.Center())) continue;
+            const FloatRect moved = old.MovedTo(now, place);
+            hidden.push_back(CommonPart(moved, now.Whole()));
+            // A logo at the edge of the film may lie partly on a bar that is gone now.
+            if (clip->Covers(middleMs) && BelongsTo(old.Whole(), place))
+                picture.pictureProps.placement = KeepInFrame(moved, place);
+        }
+        const FloatRect placeNow = PlacementOf(sequence, track, picture);
+        areCertain &= std::ranges::all_of(
+            hidden, [&](const FloatRect& part) { return part.IsEmpty() || Contains(placeNow, part); });
+    };
     for (int track = first + 1; track < before.TrackCount(); ++track)
         for (int i = 0; i < before.tracks[track].ItemCount(); ++i) {
             const TimelineItem& picture = before.tracks[track].items[i];
             const FloatRect place = PlacementOf(before, track, picture);
-            if (!IsStill(picture) || IsWholeFrame(place) || IsShownForItself(place)) continue;
-            // A logo may begin on a title of another shape.
-            const int64_t middleMs = picture.startMs + picture.lengthMs / 2;
-            const int below = UppermostTrack(before, films, middleMs, place.Center(), track);
-            const int clip = below < 0 ? -1 : before.tracks[below].FindItemIndexAt(middleMs);
-            if (clip < 0) continue;
-            const int clipNow = clip + (below == first && added >= 0 && clip >= added);
-            const ShownPlace old(before, below, before.tracks[below].items[clip]),
-                now(sequence, below, sequence.tracks[below].items[clipNow]);
-            // A logo at the edge of the film may lie partly on a bar that is gone now.
-            if (Contains(old.Whole(), place.Center()))
-                sequence.tracks[track].items[i].pictureProps.placement =
-                    KeepInFrame(old.MovedTo(now, place), place);
+            if (IsStill(picture) && !IsWholeFrame(place))
+                follow(sequence.tracks[track].items[i], place, track);
         }
+    return areCertain;
 }
 
 void FollowFrame(ProjectContent& content, const Sequence& before)

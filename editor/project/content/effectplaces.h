@@ -53,8 +53,8 @@ bool KeepPicturesAbove(Sequence& sequence, const Sequence& before, int track, do
 // Call it when the frame has got another shape. Still pictures stay on the same part of the clip below them,
 // because they may hide it. Those that are shown for themselves stay as they were fitted into the new frame.
 // `before` is the former sequence. `added` is the index of the clip on the first video track that has changed
-// the format, if there is one.
-void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added = -1);
+// the format, if there is one. Returns false if the user should check whether a picture still hides the same.
+bool KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added = -1);
 // Call it when the frame has got another size. Texts, borders and shadows keep their share of it, and
 // callouts stay on their clips.
 void FollowFrame(ProjectContent& content, const Sequence& before);

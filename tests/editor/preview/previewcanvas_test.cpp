@@ -197,6 +197,17 @@ TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
     EXPECT_TRUE(PlaceOverlay(content, 13000, picture, {90, 20, 40, 40}));
     EXPECT_TRUE(PlaceOverlay(content, 13000, picture, {20, 20, 40, 40}));
     EXPECT_EQ(placeOfBadge(), (FloatRect{30, 30, 10, 10}));
+    // Users also leave a picture over a face at its first size, or resize the film freely.
+    content.sequence.tracks[above].items[0].pictureProps.placement = {33, 20, 34, 60};
+    PlaceOverlay(content, 13000, picture, {20, 20, 60, 60});
+    content.sequence.tracks[above].items[0].pictureProps.placement = {33, 20, 34, 60};
+    EXPECT_TRUE(PlaceOverlay(content, 13000, picture, {30, 10, 60, 60}));
+    EXPECT_EQ(placeOfBadge(), (FloatRect{43, 10, 34, 60}));
+    EXPECT_TRUE(PlaceOverlay(content, 13000, picture, {0, 0, 90, 75}));
+    EXPECT_NEAR(placeOfBadge().width, 51, 0.01);
+    EXPECT_NEAR(placeOfBadge().height, 90, 0.01) << "it isn't distorted";
+    PlaceOverlay(content, 13000, picture, {20, 20, 40, 40});
+    content.sequence.tracks[above].items[0].pictureProps.placement = {30, 30, 10, 10};
     // It may as well hide something on the main film.
     int64_t& length = content.sequence.tracks[above].items[0].lengthMs;
     int& transparency = content.sequence.tracks[6].items[0].pictureProps.transparency;

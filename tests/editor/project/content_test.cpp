@@ -179,6 +179,11 @@ TEST(ProjectContent, PicturesRemainWholeInAnotherFrame)
     EXPECT_GE(bar.x + bar.width, 100);
     EXPECT_NEAR(bar.y, 0, 0.01);
     EXPECT_NEAR(bar.height, 5, 0.01);
+    // So does a picture of the usual size over a face.
+    const FloatRect mask = placeIn(1080, 1920, {34.18f, 0, 31.64f, 100}, {33, 20, 34, 60});
+    EXPECT_LE(mask.x, 0);
+    EXPECT_GE(mask.x + mask.width, 100);
+    EXPECT_NEAR(mask.height, 60, 0.01);
 }
 
 // They may hide something there.
