@@ -7,6 +7,7 @@
 namespace {
 
 constexpr size_t SecondsAtStart = 8, SecondsLater = 180;
+constexpr size_t LongestDemonstration = 600; // in seconds, without a word
 // From the lowest to the highest sample. The noise of a jack is about as loud, and hardly audible. With 8
 // bits, it is the smallest step.
 constexpr int LargestNoise = 64, SmallestStepOf8Bits = 256;
@@ -17,8 +18,8 @@ void MuteWatch::Start(int sampleRate, int channels, int bitsPerSample)
 {
     largestNoise = bitsPerSample == 8 ? SmallestStepOf8Bits : LargestNoise;
     perSecond = size_t(sampleRate) * channels;
-    quiet = silent = 0;
-    hasNoise = hasSound = isMuted = false;
+    quiet = loud = silent = 0;
+    hasNoise = hasSound = wasMuted = isMuted = false;
 }
 
 void MuteWatch::Hear(const Samples& samples, bool isRecorded)
@@ -27,9 +28,13 @@ void MuteWatch::Hear(const Samples& samples, bool isRecorded)
     const auto [lowest, highest] = std::ranges::minmax(samples);
     if (lowest || highest) hasNoise = true;
     if (highest - lowest > largestNoise) {
-        hasSound = true;
-        if (quiet >= SecondsLater * perSecond) silent += quiet;
-        quiet = 0;
+        loud += samples.size();
+        if (loud >= perSecond) { // Less can be a click of the device, or a bump.
+            hasSound = true;
+            if (quiet >= SecondsLater * perSecond) silent += quiet;
+            wasMuted |= quiet >= LongestDemonstration * perSecond;
+            quiet = loud = 0;
+        }
     } else if (isRecorded) {
         quiet += samples.size();
     }
@@ -38,10 +43,10 @@ void MuteWatch::Hear(const Samples& samples, bool isRecorded)
 
 CString MuteWatch::Note() const
 {
-    if (!isMuted) return "";
+    if (!isMuted && !wasMuted) return "";
     if (!hasNoise) return MicrophoneWasMuted;
     return "The sound input delivered almost no sound for " +
-           FormatClock(int64_t((silent + quiet) / perSecond) * 1000) +
+           FormatClock(int64_t((silent + (isMuted ? quiet : 0)) / perSecond) * 1000) +
            ". If there was something to hear, it was muted, its volume was too low, or its battery was "
            "empty.";
 }

@@ -22,17 +22,20 @@ public:
 
     // Returns whether the microphone seems to be muted at the moment. Any thread may call it.
     bool IsMuted() const { return isMuted; }
-    // Returns whether there was any sound since the start. Then the user may only be quiet for a while.
+    // Returns whether there was a second of sound since the start. Then the user may only be quiet for a
+    // while.
     bool HasHeardSound() const { return hasSound; }
-    // After the recording: returns a message for the user, or an empty text if it didn't end with a long
-    // silence. When sound returns, nothing was wrong with the microphone.
+    // After the recording: returns a message for the user, or an empty text if there is nothing to tell.
+    // Those who speak again after some minutes have probably only shown something.
     CString Note() const;
 
 private:
     // Counted in samples.
-    size_t perSecond = 0, quiet = 0; // since the latest sound that was louder than such noise
-    size_t silent = 0;               // in earlier long silences
-    int largestNoise = 0;            // from the lowest to the highest sample
-    bool hasNoise = false;           // or any other sound, since the start
+    size_t perSecond = 0;
+    size_t quiet = 0, loud = 0; // since there was a second of sound, which is louder than such noise
+    size_t silent = 0;          // in earlier long silences
+    int largestNoise = 0;       // from the lowest to the highest sample
+    bool hasNoise = false;      // or any other sound, since the start
+    bool wasMuted = false;      // for so long that nobody is quiet on purpose
     std::atomic<bool> hasSound = false, isMuted = false;
 };

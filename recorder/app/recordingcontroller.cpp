@@ -125,11 +125,12 @@ std::vector<RecordingFault> RecordingController::Faults() const
             add(LoadText(recording->HasOpenedSound() ? IDS_SOUND_DEVICE_REMOVED : IDS_SOUND_DEVICE_UNUSABLE),
                 RecordingFault::Urgent);
     };
-    // Who has already been heard may have nothing to say for a while.
+    // Those who were already heard may have nothing to say for a while. That isn't worth a notification in
+    // the film.
     const auto addSilence = [&](const auto& recording) {
         if (recording && recording->IsMuted())
             add(LoadText(IDS_MICROPHONE_MUTED),
-                recording->HasHeardSound() ? RecordingFault::Slight : RecordingFault::Urgent);
+                recording->HasHeardSound() ? RecordingFault::Serious : RecordingFault::Urgent);
     };
     // The user may have agreed to it long ago, when no microphone was connected. Those who never have one
     // only want to see it for a moment.

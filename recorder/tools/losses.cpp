@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/files/paths.h"
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "media/framegrabs.h"
@@ -54,15 +55,16 @@ CString FileLines(int text, const CStringArray& files)
     return lines;
 }
 
-// Names the parts and the film of the webcam that belong to the sources, but are not among them.
-CString LostFiles(const CStringArray& sources)
+// Names the parts and the film of the webcam that belong to the sources, but are not among them. The user has
+// agreed to replace the target.
+CString LostFiles(const CStringArray& sources, const CString& target)
 {
     CStringArray lost;
     bool hasWebcamFilm = false;
     for (const CString& source : sources) {
         const CStringArray parts = AllPartsWith(source);
         for (const CString& part : parts)
-            if (std::ranges::find(sources, part) == sources.end() &&
+            if (!IsSameFile(part, target) && std::ranges::find(sources, part) == sources.end() &&
                 std::ranges::find(lost, part) == lost.end())
                 lost.push_back(part);
         hasWebcamFilm |= !WebcamFilesOf(parts.front()).empty();
@@ -102,12 +104,12 @@ CString LossesOfConversion(const CString& source, const CString& target)
 
 CString LossesOfCut(const CString& source, const CString& target)
 {
-    return Ask([=] { return LostSound(source, target) + LostQuiz({source}) + LostFiles({source}); });
+    return LostSound(source, target) + LostQuiz({source}) + LostFiles({source}, target);
 }
 
-CString LossesOfMerge(const CStringArray& sources)
+CString LossesOfMerge(const CStringArray& sources, const CString& target)
 {
-    return Ask([=] { return LostQuiz(sources) + LostFiles(sources); });
+    return LostQuiz(sources) + LostFiles(sources, target);
 }
 
 CString LossesOfChange(const CString& file)

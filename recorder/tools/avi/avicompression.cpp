@@ -33,7 +33,8 @@ CString PictureOptions(const AviCompressor& compressor, const std::vector<VideoS
     if (compressor.matrix == AviCompressor::OfSource) return Format(Shape, compressor.range, "");
     if (compressor.matrix == AviCompressor::OfTelevision)
         return Format(Shape, compressor.range, ":out_color_matrix=bt601,format=yuvj420p");
-    const bool isLarge = !video.empty() && UsualMatrix(video[0].width, video[0].height) == AVCOL_SPC_BT709;
+    const bool isLarge =
+        !video.empty() && UsualMatrix(video[0].width & ~1, video[0].height & ~1) == AVCOL_SPC_BT709;
     const CString settled =
         Format(":out_color_matrix=%s,format=yuv420p,setparams=range=tv", isLarge ? "bt709" : "bt601");
     return Format(Shape, compressor.range, settled.c_str()) + " -color_range tv -colorspace " +

@@ -222,11 +222,12 @@ void FrameEditorDialog::OnTruncate()
         return source->WriteRange(std::min(firstMark, lastMark), std::max(firstMark, lastMark), file,
                                   onProgress);
     };
+    CString losses;
     const bool isDone =
         RunWithProgress(*this, LoadText(IDS_TRUNCATING), [&](const ProgressCallback& onProgress) {
+            losses = LossesOfCut(sourcePath, target);
             return WriteNewFilm(target, {sourcePath}, write, onProgress);
         });
-    const CString losses = isDone ? LossesOfCut(sourcePath, target) : "";
     if (!TellOutcome(isDone, IDS_TRUNCATED, IDS_TRUNCATE_FAILED, losses)) return;
     outputPath = target;
     AskWithCancel(LoadText(IDS_PREPARING),

@@ -141,11 +141,12 @@ CString MergeFiles(const ToolCall& call, const Merge& merge, const CStringArray&
     const auto write = [&](const CString& file, const ProgressCallback& onProgress) {
         return merge.join(file, sources, onProgress);
     };
+    CString losses;
     const bool isDone =
         RunWithProgress(call.owner, LoadText(IDS_MERGING), [&](const ProgressCallback& onProgress) {
+            losses = LossesOfMerge(sources, target);
             return WriteNewFilm(target, sources, write, onProgress);
         });
-    const CString losses = isDone ? LossesOfMerge(sources) : "";
     return TellOutcome(isDone, IDS_MERGED, IDS_MERGE_FAILED, losses) ? target : "";
 }
 

@@ -9,6 +9,7 @@
 #include "recorder/capture/recordingsession.h"
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
+#include "recorder/tools/files/relatedfiles.h"
 #include "skin/windows/askwithcancel.h"
 
 namespace {
@@ -21,15 +22,6 @@ bool Rename(const CString& from, const CString& to)
 {
     const auto move = [&] { return MoveFileW(WidePath(from).c_str(), WidePath(to).c_str()); };
     return move() || (!FileExists(to) && CanBeReplaced(from) && move());
-}
-
-// A film that was made from a recording has the same name, but the webcam film stays with the recording.
-bool OwnsWebcamFilm(const CString& path)
-{
-    const CString title = WithoutExtension(path);
-    const auto exists = [&](OutputFormat format) { return FileExists(title + InfoOf(format).extension); };
-    const bool isRecording = HasFormat(path, OutputFormat::Wqz) || HasFormat(path, OutputFormat::Exe);
-    return isRecording || !(exists(OutputFormat::Wqz) || exists(OutputFormat::Exe));
 }
 
 // Also renames the further parts, the marks and the webcam film, which belong to the recording by their

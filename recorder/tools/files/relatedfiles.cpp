@@ -21,6 +21,14 @@ CStringArray NamesakesOf(const CString& recording)
     return files;
 }
 
+bool OwnsWebcamFilm(const CString& path)
+{
+    const CString title = WithoutExtension(path);
+    const auto exists = [&](OutputFormat format) { return FileExists(title + InfoOf(format).extension); };
+    const bool isRecording = HasFormat(path, OutputFormat::Wqz) || HasFormat(path, OutputFormat::Exe);
+    return isRecording || !(exists(OutputFormat::Wqz) || exists(OutputFormat::Exe));
+}
+
 CString NameForCut(const CString& source, const CString& extension)
 {
     return WithoutExtension(source) + "_cut" + extension;
@@ -90,7 +98,8 @@ void SetOldWebcamFilmAside(const CString& recording, const CString& film, bool h
     const CString old = WebcamFilmOf(recording);
     if (!FileExists(old) || IsSameFile(old, film)) return;
     const CStringArray namesakes = NamesakesOf(recording);
-    if (hasReplaced || namesakes.empty()) SetAside(WebcamFilesOf(recording));
+    const bool belongedToReplaced = hasReplaced && (FileExists(film) || OwnsWebcamFilm(recording));
+    if (belongedToReplaced || namesakes.empty()) SetAside(WebcamFilesOf(recording));
     if (namesakes.empty() || !(FileExists(film) || FileExists(old))) return;
     NoteLine(LoadText(IDS_SHARED_WEBCAM_FILM));
     std::ranges::for_each(namesakes, NoteLine);

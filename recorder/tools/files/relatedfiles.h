@@ -11,6 +11,10 @@
 // Returns the existing files in other formats with the same name. They were probably made from the recording.
 CStringArray NamesakesOf(const CString& recording);
 
+// Returns whether the webcam film with this name belongs to the file. A film that was made from a recording
+// has the same name, but the webcam film stays with the recording.
+bool OwnsWebcamFilm(const CString& path);
+
 // Returns the name that is suggested for a film or recording that is cut out of this one.
 CString NameForCut(const CString& source, const CString& extension);
 
@@ -21,8 +25,8 @@ CStringArray FurtherPartsOf(const CString& recording);
 void SetAside(const CStringArray& files);
 
 // Writes a new recording or film like WriteBeside. If it replaces another one, the further parts and the
-// webcam film of that are set aside. What belongs to one of the sources stays. Afterwards, TakeKeptFiles
-// returns the new names.
+// webcam film of that are set aside, even if such a part is one of the sources. The webcam film of a source
+// stays. Afterwards, TakeKeptFiles returns the new names.
 [[nodiscard]] bool WriteNewFilm(const CString& target, const CStringArray& sources, const FileWork& work,
                                 const ProgressCallback& onProgress);
 
@@ -38,7 +42,8 @@ void NoteName(const CString& chosen, const CString& used);
 
 // Sets an older webcam film aside that the new recording would get, unless it is this film. If the recording
 // has replaced another one, a film that was made from that one can have the same name, and loses it, too.
-// Otherwise, a file with this name keeps its webcam film. TakeKeptFiles tells which files get a wrong one.
+// Otherwise, a file with this name keeps its webcam film. So does a recording if only a film that was made
+// from it is replaced, and the new one has no webcam film. TakeKeptFiles tells which files get a wrong one.
 void SetOldWebcamFilmAside(const CString& recording, const CString& film, bool hasReplaced);
 
 // Returns the webcam film for a file that was made from a recording with this one. The editor knows by the

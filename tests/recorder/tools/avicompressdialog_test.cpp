@@ -91,7 +91,8 @@ TEST_F(AviCompressing, RemembersTheEncoderAndTakesOtherFilms)
 TEST_F(AviCompressing, SetsAsideTheWebcamFilmOfAReplacedFilmButNotItsOwn)
 {
     ASSERT_TRUE(TestClip{.seconds = 1}.Write(In("tour.mov")));
-    for (const char* name : {"tour.avi", "tour_webcam.mp4", "other.avi", "other_webcam.mp4"})
+    for (const char* name : {"tour.avi", "tour_webcam.mp4", "other.avi", "other_webcam.mp4", "made.wqz",
+                             "made.avi", "made_webcam.mp4"})
         ASSERT_TRUE(ReplaceWholeFile(In(name), "older"));
     recorder.answer = IDYES;
     choices = {{In("tour.mov")}};
@@ -100,15 +101,19 @@ TEST_F(AviCompressing, SetsAsideTheWebcamFilmOfAReplacedFilmButNotItsOwn)
                   [&] {
                       const UsedDialog dialog(IDC_START_COMPRESS);
                       dialog.Press(IDC_COMPRESS_CHOOSE_SOURCE);
-                      for (const char* target : {"tour.avi", "other.avi"}) {
+                      for (const char* target : {"tour.avi", "other.avi", "made.avi"}) {
                           dialog.Type(IDC_COMPRESS_DESTINATION, target);
                           EXPECT_EQ(Compress(dialog), "Compression complete.");
                       }
                       dialog.PressAndContinue(IDCANCEL);
                   }),
               replace + In("tour.avi") + "\n" + replace + In("other.avi") + "\nCompression complete.\n" +
-                  SaidAside(In("other_webcam.mp4"), In("other_webcam (2).mp4")));
-    EXPECT_EQ(NamesIn(files.path), "other.avi other_webcam (2).mp4 tour.avi tour.mov tour_webcam.mp4");
+                  SaidAside(In("other_webcam.mp4"), In("other_webcam (2).mp4")) + replace + In("made.avi") +
+                  "\nCompression complete.\n" + Said(IDS_SHARED_WEBCAM_FILM) + In("made.wqz") + "\n")
+        << "The recording still needs its webcam film.";
+    EXPECT_EQ(
+        NamesIn(files.path),
+        "made.avi made.wqz made_webcam.mp4 other.avi other_webcam (2).mp4 tour.avi tour.mov tour_webcam.mp4");
 }
 
 TEST_F(AviCompressing, ReportsFailuresAndNeverChangesTheSource)

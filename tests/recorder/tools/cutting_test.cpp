@@ -5,6 +5,7 @@
 #include "framework/wide.h"
 #include "media/framegrabs.h"
 #include "recfile/editing/recordingpassword.h"
+#include "recfile/quiz/quizfile.h"
 #include "recfile/recordingdocument.h"
 #include "recorder/app/afterrecording.h"
 #include "recorder/tools/convertrecording.h"
@@ -325,6 +326,25 @@ TEST_F(Cutting, SetsAsideWhatBelongedToAReplacedRecording)
                       SaidAside(title + "_webcam.mp4", title + "_webcam (2).mp4"),
                   Use(command, In("a.wqz"), isMerge ? AddAndAgree : Truncating(10, 20)));
         EXPECT_EQ(FilesOfRecording(target), CStringArray{target});
+    }
+}
+
+TEST_F(Cutting, NamesTheLostQuizOfASourceThatIsSetAside)
+{
+    const CString other = In("other.wqz"), quizzes = In("a.sqz");
+    ASSERT_TRUE(TestRecording().Write(other) && WriteQuizItems(quizzes, {{.startMs = 500, .name = "First"}}));
+    for (const int command : {ID_TRUNCATE_SELECTED, ID_MERGE_RECORDINGS}) {
+        const bool isMerge = command == ID_MERGE_RECORDINGS;
+        SCOPED_TRACE(isMerge);
+        const CString title = In(isMerge ? "2026-12-28_120000" : "2026-12-28_130000"),
+                      target = title + ".wqz", source = title + "_2.wqz";
+        ASSERT_TRUE(ReplaceWholeFile(target, "older") && TestRecording().Write(source));
+        ASSERT_TRUE(AppendQuizTrailer(source, quizzes));
+        choices = {{target}};
+        if (isMerge) choices.push_front({other, source});
+        EXPECT_EQ(Said(isMerge ? IDS_MERGED : IDS_TRUNCATED) + SaidAside(source, title + "_2 (2).wqz") +
+                      Said(IDS_QUIZ_IS_LOST),
+                  Use(command, source, isMerge ? AddAndAgree : Truncating(10, 20)));
     }
 }
 
