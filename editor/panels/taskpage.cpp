@@ -146,7 +146,7 @@ void TaskPage::ShowMenu(int menuId, CPoint point)
 
 bool TaskPage::MayChangeRecords(ElementKind kind) const
 {
-    const Track* track = LockedTrackOfType(project.GetCurrentSequence(), TrackTypeOf(kind));
+    const Track* track = project.GetCurrentSequence().LockedTrackOfType(TrackTypeOf(kind));
     if (!track) return true;
     AfxMessageBox(LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\n" + track->trackName);
     return false;
