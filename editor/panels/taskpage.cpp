@@ -1,7 +1,6 @@
 #include "editor/panels/taskpage.h"
 
 #include "editor/panels/resource.h"
-#include "editor/project/content/timedrecords.h"
 #include "editor/timeline/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"

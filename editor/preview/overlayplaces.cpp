@@ -5,7 +5,6 @@
 #include "editor/effects/frames/effectlibrary.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
-#include "editor/project/content/timedrecords.h"
 #include "editor/render/frames/compositor.h"
 
 namespace {
