@@ -194,15 +194,13 @@ void EditorMainWindow::SetVideoDimension()
         WriteProfileInt(Places().LogConfigPath(), "LogConfig", "RecentWidth", dialog.width);
         WriteProfileInt(Places().LogConfigPath(), "LogConfig", "RecentHeight", dialog.height);
     }
-    const Element selected = project.Selection();
-    const std::shared_ptr<const ProjectContent> former = project.Snapshot();
-    project.Change([&](ProjectContent& content) {
+    // A callout may be divided.
+    project.ChangeAroundSelection([&](ProjectContent& content) {
         const Sequence before = content.sequence;
         ChooseFrameSize(content.sequence, dialog.width, dialog.height);
         if (dialog.isAutomatic) content.sequence.sizeIsChosen = false; // so the first clip sets it again
         FollowFrame(content, before);
     });
-    project.Select(project.Content().Find(selected, *former)); // a callout may have been divided
 }
 
 void EditorMainWindow::ShowColorTest()

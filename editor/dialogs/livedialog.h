@@ -25,7 +25,6 @@ protected:
         PlaceBesidePreview(*this);
         return true;
     }
-    bool HasNewText() override { return false; }
     void Changed() const
     {
         if (onChange) onChange();

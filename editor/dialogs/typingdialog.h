@@ -1,5 +1,5 @@
-// The base of dialogs in which the user types longer texts. Esc is easily pressed once too often, so they ask
-// before they drop one.
+// The base of dialogs in which the user may type longer texts. Esc is easily pressed once too often, so they
+// ask before they drop one.
 #pragma once
 
 #include "framework/app.h"
@@ -11,7 +11,7 @@ protected:
     using SkinDialog::SkinDialog;
 
     // Returns whether "Cancel" would drop a text that the user has typed.
-    virtual bool HasNewText() = 0;
+    virtual bool HasNewText() { return false; }
 
     void OnCancel() override
     {

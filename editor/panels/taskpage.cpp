@@ -1,7 +1,6 @@
 #include "editor/panels/taskpage.h"
 
 #include "editor/panels/resource.h"
-#include "editor/project/content/timedrecords.h"
 #include "editor/timeline/resource.h"
 #include "framework/app.h"
 #include "framework/resources.h"
@@ -146,7 +145,7 @@ void TaskPage::ShowMenu(int menuId, CPoint point)
 
 bool TaskPage::MayChangeRecords(ElementKind kind) const
 {
-    const Track* track = LockedTrackOfType(project.GetCurrentSequence(), TrackTypeOf(kind));
+    const Track* track = project.GetCurrentSequence().LockedTrackOfType(TrackTypeOf(kind));
     if (!track) return true;
     AfxMessageBox(LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\n" + track->trackName);
     return false;

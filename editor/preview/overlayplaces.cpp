@@ -5,7 +5,6 @@
 #include "editor/effects/frames/effectlibrary.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
-#include "editor/project/content/timedrecords.h"
 #include "editor/render/frames/compositor.h"
 
 namespace {
@@ -42,13 +41,6 @@ std::vector<Element> OverlaysAt(const ProjectContent& content, int64_t ms, Eleme
     return {};
 }
 
-bool IsLocked(const Sequence& sequence, const Element& overlay)
-{
-    if (!BelongsToTrack(overlay.kind)) return LockedTrackOfType(sequence, TrackTypeOf(overlay.kind));
-    const Track* track = sequence.GetTrack(overlay.track);
-    return track && track->locked;
-}
-
 ShownPlace PlaceOfClipAt(const Sequence& sequence, int track, int64_t ms)
 {
     return {sequence, track, *sequence.tracks[track].FindItemAt(ms)};
@@ -74,7 +66,7 @@ std::vector<Element> MovableOverlaysAt(const ProjectContent& content, int64_t ms
     std::vector<Element> overlays = OverlaysAt(content, ms, kind);
     if (selection.kind != kind && std::ranges::count(OverlaysAt(content, ms, selection.kind), selection))
         overlays.push_back(selection);
-    std::erase_if(overlays, [&](const Element& overlay) { return IsLocked(content.sequence, overlay); });
+    std::erase_if(overlays, [&](const Element& overlay) { return content.LockOf(overlay); });
     return overlays;
 }
 

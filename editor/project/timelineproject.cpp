@@ -72,6 +72,18 @@ bool TimelineProject::Change(const Edit& edit)
     return parts != 0;
 }
 
+bool TimelineProject::ChangeAroundSelection(const Edit& edit)
+{
+    const SharedContent before = Snapshot();
+    const Element selected = selection;
+    const bool changed = Change([&](ProjectContent& edited) {
+        edit(edited);
+        selection = edited.Find(selected, *before); // before the views get a notice
+    });
+    if (selection != selected) NotifyViews(UWM_SELECTION_CHANGED);
+    return changed;
+}
+
 void TimelineProject::Preview(const Edit& edit)
 {
     const SharedContent before = Snapshot();

@@ -35,6 +35,9 @@ public:
 
     // Returns false and does nothing else if the edit has changed nothing.
     bool Change(const Edit& edit);
+    // The same for an edit that may remove or divide other records than the selected one. That one stays
+    // selected, although its index may change.
+    bool ChangeAroundSelection(const Edit& edit);
     // Shows a change in the views without an undo step and without saving it, until Commit is called. Revert
     // removes all changes since the last Commit. Use it for drags and for dialogs with a live preview.
     void Preview(const Edit& edit);

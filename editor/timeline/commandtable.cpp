@@ -89,7 +89,8 @@ bool HasUnlockedClip(const Timeline& timeline)
 
 bool HasUnlockedSelection(const Timeline& timeline)
 {
-    return timeline.project.Selection() && HasUnlockedTrack(timeline);
+    const Element& selection = timeline.project.Selection();
+    return selection && !timeline.project.Content().LockOf(selection);
 }
 
 bool CanAddTrack(const Timeline& timeline)

@@ -299,13 +299,17 @@ bool TimelineCommands::SelectClip()
     return bool(clip);
 }
 
+void TimelineCommands::ReportLock(const Track& track) const
+{
+    AfxMessageBox(&track == project.GetCurrentTrack()
+                      ? LoadText(IDS_TRACK_IS_LOCKED)
+                      : LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\n" + track.trackName);
+}
+
 bool TimelineCommands::CheckUnlocked(int track) const
 {
     const Track* row = project.GetCurrentSequence().GetTrack(track);
-    if (row && row->locked)
-        AfxMessageBox(row == project.GetCurrentTrack()
-                          ? LoadText(IDS_TRACK_IS_LOCKED)
-                          : LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\n" + row->trackName);
+    if (row && row->locked) ReportLock(*row);
     return row && !row->locked;
 }
 
@@ -707,8 +711,9 @@ void TimelineCommands::RemoveFromTimeline()
     const Element selection = project.Selection();
     if (selection.kind == ElementKind::Item)
         RemoveItem(project.Content().SpanOf(selection));
-    else if (selection.kind == ElementKind::Marker ||
-             (selection && CheckUnlocked(project.CurrentTrackIndex())))
+    else if (const Track* locked = project.Content().LockOf(selection))
+        ReportLock(*locked);
+    else
         project.Remove(selection);
 }
 

@@ -116,6 +116,7 @@ private:
 
     Element SelectedClip() const;
     bool SelectClip();
+    void ReportLock(const Track& track) const;
     bool CheckUnlocked(int track) const;
     void SetMark(bool (TimelineCommands::*move)(int64_t));
     bool SetMarks(TimeSpan part);

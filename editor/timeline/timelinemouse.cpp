@@ -44,8 +44,8 @@ bool TimelineWindow::IsOnEndHandle(const Element& element, CPoint point) const
 
 bool TimelineWindow::CanDrag(const Element& element, CPoint point) const
 {
-    const Track* track = project.GetCurrentSequence().GetTrack(layout.TrackAt(point));
-    return element && element.kind != ElementKind::Transition && track && !track->locked;
+    return element && element.kind != ElementKind::Transition && layout.TrackAt(point) >= 0 &&
+           !project.Content().LockOf(element);
 }
 
 // Pressing.

@@ -21,9 +21,9 @@ struct CaptionTiming
     };
 
     // Changes the captions. Stops before one that would start before 0, after the end time, or last no time.
-    // Skips those without a start unless the mode is InOrder. That also shortens them so that they end before
-    // the next one. Returns the index of the caption that could not be changed, or -1 if the series ended as
-    // intended.
+    // Skips those without a start unless the mode is InOrder. If that puts captions a step after each other,
+    // each one ends when the next one starts, or earlier if it doesn't last so long. Returns the index of the
+    // caption that could not be changed, or -1 if the series ended as intended.
     int Apply(std::vector<CaptionItem>& captions) const;
 
     int first = 0, last = 0;

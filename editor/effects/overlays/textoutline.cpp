@@ -124,6 +124,16 @@ private:
                                                     L"〻ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ";
     static constexpr std::wstring_view NeverLast = L"（「『【〈《〔［｛〖〘〝“‘([{￥＄＋－＃＠";
 
+    // A plus or minus of the width of an ideograph is a sign that belongs to the next number. But after a
+    // digit or a foreign letter, it belongs to a sum or a range.
+    static bool IsOperator(std::wstring_view text, size_t at)
+    {
+        constexpr wchar_t firstWideLetter = 0xFF01;
+        if (at == 0 || (text[at] != L'＋' && text[at] != L'－')) return false;
+        const wchar_t before = text[at - 1];
+        return IsCharAlphaNumericW(before) && (before < FirstIdeograph || before >= firstWideLetter);
+    }
+
     static bool CanBreakAt(std::wstring_view text, size_t at, const TextPlace& place)
     {
         const wchar_t before = text[at - 1], next = text[at];
@@ -132,7 +142,7 @@ private:
         const bool isBetweenWords =
             next >= FirstIdeograph || (before >= FirstIdeograph && IsCharAlphaNumericW(next));
         return isBetweenWords && place.startsCharacter && NeverFirst.find(next) == NeverFirst.npos &&
-               NeverLast.find(before) == NeverLast.npos;
+               (NeverLast.find(before) == NeverLast.npos || IsOperator(text, at - 1));
     }
 
     size_t FirstLineLength(std::wstring_view text, float width) const

@@ -50,6 +50,7 @@ ClipboxPanel::ClipboxPanel(PageHost& host)
     OnCommand(ID_ADD_TO_LIBRARY, &ClipboxPanel::AddToMediaLibrary);
     OnCommand(ID_PROPERTIES, &ClipboxPanel::ShowProperties);
     OnMessage(WM_TIMER, &ClipboxPanel::OnTimer);
+    OnMessage(UWM_HISTORY_AMENDED, &ClipboxPanel::OnHistoryAmended);
 }
 
 bool ClipboxPanel::OnInitDialog()
@@ -111,6 +112,13 @@ LRESULT ClipboxPanel::OnTimer(WPARAM timer, LPARAM)
         KillTimer(*this, MissingFilesTimer);
         MakePictures();
     }
+    return 0;
+}
+
+// A film may have been replaced.
+LRESULT ClipboxPanel::OnHistoryAmended(WPARAM, LPARAM)
+{
+    MakePictures();
     return 0;
 }
 

@@ -35,6 +35,7 @@ private:
     void OnPaint(const CDC& dc) override;
     bool PreTranslateMessage(MSG& message) override;
     LRESULT OnTimer(WPARAM timer, LPARAM);
+    LRESULT OnHistoryAmended(WPARAM, LPARAM);
 
     void LookForRecording();
     void RecordVoice();

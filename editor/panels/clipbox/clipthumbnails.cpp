@@ -52,45 +52,56 @@ void ClipThumbnails::Want(const CStringArray& visible, const CStringArray& liste
     const std::set<CString> kept(shown.begin(), shown.end());
     std::erase_if(made, [&](const auto& each) { return !kept.contains(each.first); });
     waiting.clear();
+    unchecked.clear();
     for (const CString& path : visible)
         if (ClassifyMediaFile(path) == ItemKind::Audio)
-            made[path] = soundPicture;
-        else if (!made.contains(path))
-            waiting.push_back(path);
+            made[path] = {soundPicture};
+        else
+            (made.contains(path) ? unchecked : waiting).push_back(path);
     // The others don't wait for a network drive that is still away.
     std::ranges::stable_partition(waiting, [this](const CString& path) { return !missing.contains(path); });
     std::erase_if(missing, [&](const CString& path) { return !std::ranges::count(waiting, path); });
     // Doesn't wait for a file that is no longer needed.
-    if (jobs.IsBusy() && std::ranges::find(waiting, current) == waiting.end()) jobs.Cancel();
+    if (jobs.IsBusy() && !std::ranges::count(Next(), current)) jobs.Cancel();
     if (!jobs.IsBusy()) MakeNext();
 }
 
 Gdiplus::Image* ClipThumbnails::Of(const CString& path) const
 {
     const auto found = made.find(path);
-    return found == made.end() ? nullptr : found->second.get();
+    return found == made.end() ? nullptr : found->second.picture.get();
 }
 
 void ClipThumbnails::MakeNext()
 {
-    if (waiting.empty()) return;
-    current = waiting.front();
-    jobs.Add([this, path = current](const std::stop_token& stop) {
+    if (Next().empty()) return;
+    current = Next().front();
+    const auto former = made.find(current);
+    const FileStamp known = former == made.end() ? FileStamp() : former->second.file;
+    jobs.Add([this, path = current, known](const std::stop_token& stop) -> std::function<void()> {
+        const FileStamp file = ReadFileStamp(path);
+        // The thumbnail of a file that is gone is also kept.
+        if (known != FileStamp() && (file == known || file == FileStamp()))
+            return [this, path] {
+                std::erase(unchecked, path);
+                MakeNext();
+            };
         const std::shared_ptr<Gdiplus::Bitmap> picture = MakeThumbnail(path, stop);
-        return [this, path, picture, isMissing = !picture && !FileExists(path)] {
-            Take(path, picture, isMissing);
+        return [this, path, file, picture, isMissing = !picture && !FileExists(path)] {
+            Take(path, {picture, file}, isMissing);
         };
     });
 }
 
-void ClipThumbnails::Take(const CString& path, std::shared_ptr<Gdiplus::Bitmap> picture, bool isMissing)
+void ClipThumbnails::Take(const CString& path, Thumbnail thumbnail, bool isMissing)
 {
     std::erase(waiting, path);
+    std::erase(unchecked, path);
     if (isMissing) {
         missing.insert(path);
     } else {
         missing.erase(path);
-        made[path] = std::move(picture);
+        made[path] = std::move(thumbnail);
     }
     onPicture(path);
     MakeNext();

@@ -7,6 +7,7 @@
 
 #include "common/drawing/images.h"
 #include "common/system/jobqueue.h"
+#include "editor/effects/pixels/filestamp.h"
 
 class ClipThumbnails
 {
@@ -17,7 +18,8 @@ public:
 
     // Makes the missing thumbnails of the visible files. Those of the other listed files that were visible
     // last are kept while there is room, and all others are removed. A file that wasn't there is looked for
-    // again, because its drive may have been connected since.
+    // again, because its drive may have been connected since. If a visible file was replaced, it gets a new
+    // thumbnail.
     void Want(const CStringArray& visible, const CStringArray& listed);
     // Returns null until it has been made, and for a file without a picture.
     Gdiplus::Image* Of(const CString& path) const;
@@ -26,15 +28,23 @@ public:
     bool LacksFiles() const { return !missing.empty(); }
 
 private:
+    struct Thumbnail
+    {
+        std::shared_ptr<Gdiplus::Bitmap> picture;
+        FileStamp file;
+    };
+
+    const CStringArray& Next() const { return waiting.empty() ? unchecked : waiting; }
     void MakeNext();
-    void Take(const CString& path, std::shared_ptr<Gdiplus::Bitmap> picture, bool isMissing);
+    void Take(const CString& path, Thumbnail thumbnail, bool isMissing);
 
     const OnPicture onPicture;
     const std::shared_ptr<Gdiplus::Bitmap> soundPicture;
-    std::map<CString, std::shared_ptr<Gdiplus::Bitmap>> made;
+    std::map<CString, Thumbnail> made;
     CStringArray shown; // the paths of the visible files, and before them those that were visible earlier
     std::set<CString> missing;
     CStringArray waiting;
-    CString current; // the one that is being made
+    CStringArray unchecked; // visible files that may have been replaced since their thumbnail was made
+    CString current;        // the one that is being made
     JobQueue jobs;
 };

@@ -348,11 +348,8 @@ void EffectsPanel::RemoveAllEffects()
     const CString& first = tracks[zoomed.front()].trackName;
     std::erase_if(zoomed, [&](int track) { return tracks[track].locked; });
     if (zoomed.empty()) return void(AfxMessageBox(LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\n" + first));
-    const Element selected = project.Selection();
-    const std::shared_ptr<const ProjectContent> former = project.Snapshot();
-    project.Change([&](ProjectContent& content) {
+    project.ChangeAroundSelection([&](ProjectContent& content) {
         for (const int track : zoomed)
             std::erase_if(content.sequence.tracks[track].effectSet.entries, isZoom);
     });
-    project.Select(project.Content().Find(selected, *former));
 }

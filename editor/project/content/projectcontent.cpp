@@ -182,6 +182,14 @@ bool ProjectContent::IsSound(const Element& element) const
            sequence.tracks[element.track].trackType == TrackType::Audio;
 }
 
+const Track* ProjectContent::LockOf(const Element& element) const
+{
+    if (!element) return nullptr;
+    if (!BelongsToTrack(element.kind)) return sequence.LockedTrackOfType(TrackTypeOf(element.kind));
+    const Track* const track = sequence.GetTrack(element.track);
+    return track && track->locked ? track : nullptr;
+}
+
 int ProjectContent::FindTrack(int track, const ProjectContent& other) const
 {
     const Track* const wanted = other.sequence.GetTrack(track);

@@ -69,6 +69,8 @@ struct ProjectContent
     // Markers and quizzes have no duration. A cursor effect ends at the next one or at the end of the film.
     TimeSpan SpanOf(const Element& element) const;
     bool IsSound(const Element& element) const;
+    // Returns the locked track that protects the element, or null if it may be changed.
+    const Track* LockOf(const Element& element) const;
     // Returns the same element or track as in another state of this project, such as the state before an
     // undo. There it may have had another index. Returns nothing or -1 if it doesn't exist here.
     Element Find(Element element, const ProjectContent& other) const;

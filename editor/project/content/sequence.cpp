@@ -127,6 +127,13 @@ int Sequence::FirstTrackOfType(TrackType type) const
     return found == tracks.end() ? -1 : int(found - tracks.begin());
 }
 
+const Track* Sequence::LockedTrackOfType(TrackType type) const
+{
+    const auto found = std::ranges::find_if(
+        tracks, [type](const Track& track) { return track.trackType == type && track.locked; });
+    return found == tracks.end() ? nullptr : &*found;
+}
+
 int64_t Sequence::GetDuration() const
 {
     int64_t duration = 0;

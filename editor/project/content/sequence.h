@@ -36,6 +36,9 @@ struct Sequence
     // Return the last and the first track of this type, or -1 if there is none.
     int FindTrackOfType(TrackType type) const;
     int FirstTrackOfType(TrackType type) const;
+    // Returns a locked track of this type, or null. All tracks of a type show the same captions, callouts or
+    // other records, so one that is locked protects them.
+    const Track* LockedTrackOfType(TrackType type) const;
 
     // Returns the end of the last clip.
     int64_t GetDuration() const;

@@ -634,17 +634,10 @@ void CopyCursorEffects(ProjectContent& content, const ProjectContent& source, co
 template<class Function>
 void ForUnlockedRow(const ProjectContent& content, TrackType row, const Function& function)
 {
-    if (!LockedTrackOfType(content.sequence, row)) function();
+    if (!content.sequence.LockedTrackOfType(row)) function();
 }
 
 } // namespace
-
-const Track* LockedTrackOfType(const Sequence& sequence, TrackType type)
-{
-    const auto found = std::ranges::find_if(
-        sequence.tracks, [type](const Track& track) { return track.trackType == type && track.locked; });
-    return found == sequence.tracks.end() ? nullptr : &*found;
-}
 
 void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const ClipShifts& moved,
                       FollowingRecords following)

@@ -21,10 +21,6 @@ void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const Cli
 void CopyRecordsAlong(ProjectContent& content, const ProjectContent& source, const ClipShift& copied,
                       FollowingRecords following = FollowingRecords::All);
 
-// Returns a locked track of this type, or null. All tracks of a type show the same captions, callouts or
-// other records, so one that is locked protects them.
-const Track* LockedTrackOfType(const Sequence& sequence, TrackType type);
-
 // Returns whether the film has any Covers.
 bool HasCovers(const ProjectContent& content);
 

@@ -89,7 +89,7 @@ struct TimelineItem
     int64_t trimInMs = 0, sourceRangeMs = 0; // in the source
 
     // Used by films and pictures.
-    VideoStreamInfo videoInfo; // of a picture: only the size, and nothing in older projects
+    VideoStreamInfo videoInfo; // of a picture: only the size, if it is known
     PictureProperties pictureProps;
     PictureStyle pictureSettings;
     std::optional<TransitionItem> itemTransition;

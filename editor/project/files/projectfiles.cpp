@@ -94,8 +94,9 @@ bool FindMovedSources(ProjectContent& content, std::vector<ClipboxRecord>& clipB
         if (found == full) return;
         const bool isMissing = files.IsUnclear(full);
         if (stored.size() > TimelineItem::LongestPath) {
-            if (!isMissing && !FileExists(path) && !std::ranges::count(report.longPaths, found))
-                report.longPaths.push_back(found);
+            if (isMissing || FileExists(path)) return;
+            if (!std::ranges::count(report.longPaths, found)) report.longPaths.push_back(found);
+            report.oldPaths.insert(path);
             return;
         }
         const bool isKnown = marks != known.end() && isRight(found); // It is the one that was added.
@@ -162,9 +163,9 @@ uint32_t GuessFormerFolder(ProjectContent& content, std::vector<ClipboxRecord>& 
     return found.size() == 1 && !found.contains(HashOfFolder(files.Folder())) ? found.begin()->first : 0;
 }
 
-CStringArray MissingSources(const ProjectContent& content)
+// `seen` contains those of which the user is told something else.
+CStringArray MissingSources(const ProjectContent& content, std::set<CString> seen)
 {
-    std::set<CString> seen;
     CStringArray missing;
     for (const SourceFile& file : SourceFilesOf(content))
         if (seen.insert(file.path).second && !FileExists(file.path)) missing.push_back(file.path);
@@ -454,7 +455,7 @@ OpenReport ProjectFiles::Read(ProjectContent& content, std::vector<ClipboxRecord
                                                   isOlder ? "" : Folder(), unclear, report);
     const bool hasLateCopies = FindLateCopies(content, clipBox, *this, marks);
     hasNewPaths = (hasMovedSources || hasLateCopies) && !isIncomplete;
-    report.missingSources = MissingSources(content);
+    report.missingSources = MissingSources(content, report.oldPaths);
     FindReplacedSources(content, marks, report);
     return report;
 }

@@ -3,6 +3,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <stop_token>
 
 #include "common/files/diskplace.h"
@@ -28,6 +29,7 @@ struct OpenReport
     CStringArray unreadFiles;     // missing, in use by other programs, or damaged
     CStringArray missingSources;  // what uses them is kept
     CStringArray longPaths;       // found, but too long for the files of a project
+    std::set<CString> oldPaths;   // those that the project keeps instead of these
     CStringArray unclearSources;  // only their names are the same, so ask the user
     CStringArray otherSources;    // the same, but the former ones still exist
     CStringArray replacedSources; // see SourcesToCheck

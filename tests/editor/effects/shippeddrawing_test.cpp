@@ -350,7 +350,8 @@ TEST_F(ShippedDrawing, AfterAnIdeographAWordBeginsTheNextLine)
     const CClientDC screen(nullptr);
     const CFont font = MakeFont({.face = "Arial", .points = 192});
     const SelectGuard guard(screen, font);
-    for (const CString lines : {"请点击|Settings", "已保存。|Done", "请点|击,", "价格|￥5"}) {
+    for (const CString lines :
+         {"请点击|Settings", "已保存。|Done", "请点|击,", "价格|￥5", "气温|－5", "５－|1"}) {
         TextLayout layout{
             .text = lines, .font = {{.height = -20}, "Arial"}, .emSize = 20, .width = 1000, .height = 200};
         std::ranges::replace(layout.text, '|', '\n');

@@ -105,6 +105,18 @@ TEST(CaptionTiming, MovesARunOfCaptions)
     Captions lines{{-1, 4000}, {-1, 500}, {-1, 4000}};
     CaptionTiming{.last = 2, .stepMs = 3000}.Apply(lines);
     EXPECT_EQ(Described(lines), "3000+3000 |6000+500 |9000+4000 |") << "they cover each other";
+    // The user tries several steps.
+    const std::pair<int64_t, CString> steps[]{{2000, "2000+2000 |4000+500 |6000+4000 |"},
+                                              {6000, "6000+4000 |12000+500 |18000+4000 |"},
+                                              {10, "10+4000 |20+500 |30+4000 |"},
+                                              {3000, "3000+3000 |6000+500 |9000+4000 |"}};
+    for (const auto& [stepMs, expected] : steps) {
+        CaptionTiming{.last = 2, .stepMs = stepMs, .fromMs = 0}.Apply(lines);
+        EXPECT_EQ(Described(lines), expected);
+    }
+    Captions appended{{1000, 6000}, {-1, 4000}, {-1, 4000}};
+    CaptionTiming{.first = 1, .last = 2, .stepMs = 3000}.Apply(appended);
+    EXPECT_EQ(Described(appended), "1000+6000 |7000+3000 |10000+4000 |");
 }
 
 } // namespace

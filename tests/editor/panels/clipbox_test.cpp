@@ -226,6 +226,19 @@ TEST_F(Clipbox, BelongsToItsProject)
     EXPECT_EQ(NumberShownFor(film), 0);
 }
 
+TEST_F(Clipbox, AReplacedFilmGetsANewPicture)
+{
+    const CString film = Path("film.mp4"), other = Path("other.mp4");
+    ASSERT_TRUE((TestClip{.seconds = 0.2, .firstNumber = 7}.Write(film)));
+    ASSERT_TRUE((TestClip{.seconds = 0.4, .firstNumber = 90}.Write(other)));
+    Import({film});
+    ASSERT_TRUE(PicturesAreMade());
+    EXPECT_EQ(NumberShownFor(film), 7);
+    ASSERT_TRUE(WaitUntil([&] { return CopyFileW(Wide(other).c_str(), Wide(film).c_str(), FALSE); }));
+    Import({other});
+    EXPECT_TRUE(WaitUntil([&] { return NumberShownFor(film) == 90; }));
+}
+
 TEST_F(Clipbox, MakesOnlyThePicturesOfTheVisiblePage)
 {
     CStringArray pictures{Path("0.png")};

@@ -1312,6 +1312,8 @@ TEST_F(Project, FindsSourcesThatWereMovedIntoFoldersWithLongNames)
         [&] { return MoveFileW(WidePath(before + "\\Proj").c_str(), WidePath(deep + "\\Proj").c_str()); }));
     const OpenReport report = StoredProject(deep + path.substr(editor.folder.path.size())).report;
     EXPECT_EQ(report.longPaths, CStringArray{deep + "\\Proj\\ภาพ.bmp"});
+    EXPECT_EQ(std::ranges::count(report.missingSources, "ภาพ.bmp", GetFileNameOfPath), 0)
+        << "contradicts the other message";
 }
 
 TEST_F(Project, ACopyInAFolderWithALongNameUsesItsOwnFiles)

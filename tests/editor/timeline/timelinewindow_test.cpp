@@ -208,6 +208,23 @@ TEST_F(Timeline, EscapeAndALockedTrackPreventChanges)
     EXPECT_EQ(SpansOn(Overlays), (Spans{{40000, 60000}}));
 }
 
+// All tracks of text show the same captions.
+TEST_F(Timeline, ALockedTrackProtectsItsCaptionsOnTheOthers)
+{
+    CString name;
+    project.Change([&](ProjectContent& content) {
+        Track& added = content.sequence.tracks[content.sequence.AddTrack(7, TrackType::Text)];
+        added.locked = true;
+        name = added.trackName;
+    });
+    const ProjectContent before = project.Content();
+    Drag(timeline, At(Captions, 25000), At(Captions, 45000));
+    EXPECT_EQ(project.Selection().kind, Caption);
+    PressKey(VK_DELETE);
+    EXPECT_EQ(project.Content(), before);
+    EXPECT_EQ(messages, CStringArray{LoadText(IDS_OTHER_TRACK_IS_LOCKED) + "\n" + name});
+}
+
 TEST_F(Timeline, TheRightButtonCopiesToATrackOfTheSameKind)
 {
     project.SelectTrack(Overlays);
