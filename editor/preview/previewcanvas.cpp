@@ -122,5 +122,7 @@ void PreviewCanvas::OnDragEnd(bool finished)
     else if (ended)
         project.Revert();
     CollectOverlays();
-    if (!arePicturesRight) project.AskToCheckPictures();
+    if (!arePicturesRight)
+        project.AskToCheckPictures(
+            ended->before.sequence.GetItem(ended->element.track, ended->element.index)->sourcePath);
 }

@@ -261,9 +261,9 @@ int TimelineProject::AddItemsAt(int track, int64_t ms, std::vector<TimelineItem>
     return added.index;
 }
 
-void TimelineProject::AskToCheckPictures()
+void TimelineProject::AskToCheckPictures(const CString& changed)
 {
-    if (!std::exchange(hasAskedToCheckPictures, true)) AfxMessageBox(IDS_CHECK_PICTURES_ABOVE);
+    if (askedToCheckPictures.insert(changed).second) AfxMessageBox(IDS_CHECK_PICTURES_ABOVE);
 }
 
 bool TimelineProject::Remove(Element element)
@@ -502,7 +502,8 @@ void TimelineProject::Start(ProjectContent fresh, ProjectFiles newFiles, std::ve
     snapshot = nullptr;
     history.Reset(Snapshot());
     saver = ProjectSaver(std::move(newFiles));
-    isChanged = hasAskedToCheckPictures = false;
+    isChanged = false;
+    askedToCheckPictures.clear();
     unsavedParts = 0;
     missingFiles.clear();
     clipBoxEntries = std::move(clips);

@@ -9,6 +9,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 
 #include "editor/project/content/projectcontent.h"
 #include "editor/project/files/replacedsources.h"
@@ -75,8 +76,9 @@ public:
     int AddItemsAt(
         int track, int64_t ms, std::vector<TimelineItem> items, const std::function<void()>& amend = [] {});
 
-    // After an edit of a clip, the pictures above it may no longer hide what they hid. Tells the user once.
-    void AskToCheckPictures();
+    // After a change of a clip or the frame, the pictures above may no longer hide what they hid. Tells the
+    // user once for each file or track that has changed.
+    void AskToCheckPictures(const CString& changed);
 
     // Removes an element. The selection stays on the same element.
     bool Remove(Element element);
@@ -199,8 +201,8 @@ private:
     mutable SharedContent snapshot; // null if the content has changed since the last one
     UndoHistory history;
     ProjectSaver saver;
-    bool isChanged = false; // since it was created or opened
-    bool hasAskedToCheckPictures = false;
+    bool isChanged = false;                 // since it was created or opened
+    std::set<CString> askedToCheckPictures; // for these, see AskToCheckPictures
     // Have followed replaced films. The next edit must save both, or the callouts would lose their films.
     unsigned unsavedParts = 0;
     CStringArray missingFiles;

@@ -517,7 +517,7 @@ void TimelineCommands::Drop(const TimelineDrag& drag)
         // A picture that was lengthened has pushed the next ones.
         if (drag.kind == TimelineDrag::MoveEnd &&
             HasMovedCover(before, project.GetCurrentSequence(), drag.element.track))
-            project.AskToCheckPictures();
+            project.AskToCheckPictures(before.GetItem(drag.element.track, drag.element.index)->sourcePath);
         return;
     }
     Element element;
@@ -807,7 +807,7 @@ void TimelineCommands::EditPictureProperties()
     if (!RunWithPreview(project, dialog, preview))
         project.SetPlayPosition(position);
     else if (!arePicturesRight)
-        project.AskToCheckPictures();
+        project.AskToCheckPictures(before.sequence.GetItem(clip.track, clip.index)->sourcePath);
 }
 
 void TimelineCommands::AddMarker()
@@ -849,7 +849,7 @@ void TimelineCommands::DeleteCurrentTrack()
     project.Preview([&](ProjectContent& content) { content = after; });
     OfferInSync(withoutTrack(WithoutClips(before, track)), IDS_DELETE_WITH_CLIPS);
     project.Commit();
-    if (!arePicturesRight) project.AskToCheckPictures();
+    if (!arePicturesRight) project.AskToCheckPictures(before.sequence.tracks[track].trackName);
     ReportLeftBehind(leftBehind);
     OfferWebcamSound(before.sequence);
 }
