@@ -58,7 +58,7 @@ FloatRect KeepShape(const FloatRect& place, double stretch)
 }
 
 // Returns the place of a picture after the aspect ratio of the frame was divided by `stretch`. The picture
-// remains whole, and returns to its former place if the frame does.
+// remains whole, and usually returns to its former place if the frame does.
 FloatRect PlaceInOtherFrame(const FloatRect& place, double stretch)
 {
     if (FillsFrame(place) && (place.IsEmpty() || IsCentred(place))) return KeepShape(place, stretch);

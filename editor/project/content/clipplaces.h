@@ -43,8 +43,8 @@ void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, co
 void KeepShapeOfSource(const Sequence& sequence, int track, TimelineItem& item,
                        const VideoStreamInfo& before);
 bool IsWholeFrame(const FloatRect& place);
-// Returns whether a picture is as large as a new one, and in the centre. It is then shown for itself and
-// doesn't belong to a part of the film below it.
+// Returns whether a picture is as large as a new one, and in the centre. It is then usually shown for itself
+// and doesn't belong to a part of the film below it.
 bool IsShownForItself(const FloatRect& place);
 // Returns the new place of a picture. On no side is it farther outside the frame than before, so that a logo
 // remains whole. But what is too large for the frame sticks out of it, because it may hide something.

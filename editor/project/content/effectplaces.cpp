@@ -236,17 +236,18 @@ FloatRect CommonPart(const FloatRect& place, const FloatRect& other)
             std::min(place.y + place.height, other.y + other.height) - y};
 }
 
-// Returns whether a picture lies on a clip and isn't shown for itself. New pictures are large and in the
-// centre, but may hide something if they don't reach far beyond the clip.
+// Returns whether a picture hides a part of this clip and isn't shown for itself. New pictures are large and
+// in the centre, but a user may also put one over a face and keep its size.
 bool BelongsTo(const FloatRect& clip, const FloatRect& picture)
 {
+    if (!IsShownForItself(picture)) return true;
+    const auto sizeOf = [](const FloatRect& rect) { return rect.width * rect.height; };
     const FloatRect common = CommonPart(picture, clip);
-    constexpr float most = 0.8f;
-    return !IsShownForItself(picture) ||
-           (!common.IsEmpty() && common.width * common.height >= most * picture.width * picture.height);
+    return !common.IsEmpty() && sizeOf(common) > 0.8f * sizeOf(picture) &&
+           sizeOf(common) < 0.7f * sizeOf(clip);
 }
 
-// A clip may get another shape. Enlarges one side, so that a logo above isn't distorted.
+// A film that was replaced may have another shape. Enlarges one side, so that a logo above isn't distorted.
 FloatRect WithShapeOf(const FloatRect& picture, const FloatRect& moved)
 {
     const float across = moved.width / picture.width, down = moved.height / picture.height;
@@ -294,12 +295,13 @@ public:
         if (!IsBelow(picture) || (old == now && from == to)) return {picture};
         PictureArea none;
         FloatRect moved = Follow(picture, none);
-        if (from == to) {
-            moved = WithShapeOf(picture, moved);
-            // The user may drag the clip out of the frame and back.
-            const bool isReplaced = clip.videoInfo != changed.videoInfo;
-            if (!isReplaced && BelongsTo(old.Whole(), picture)) return {moved};
-        }
+        const bool isReplaced = clip.videoInfo != changed.videoInfo;
+        if (isReplaced) moved = WithShapeOf(picture, moved);
+        // The user may drag the clip out of the frame, or resize it in several steps. So the picture changes
+        // exactly like the clip.
+        const bool isOnlyPlaced =
+            !isReplaced && from == to && clip.pictureSettings == changed.pictureSettings;
+        if (isOnlyPlaced && BelongsTo(old.Whole(), picture)) return {moved, !IsShownForItself(picture)};
         const FloatRect visible = CommonPart(moved, now.Whole());
         if (visible.IsEmpty()) return {picture}; // This part of the clip was cropped off.
         // A slide must not hide more of the film, only because that was enlarged.
@@ -323,13 +325,12 @@ private:
     const PictureLayout from, to;
 };
 
-// Returns whether these clips of a track are visible below the picture during its whole time.
-bool CoverWholeTime(const std::vector<ChangedClip>& clips, const TimelineItem& picture)
+// Returns how long the picture is shown while none of these clips of a track is below it.
+int64_t TimeBeside(const std::vector<ChangedClip>& clips, const TimelineItem& picture)
 {
-    constexpr int64_t shortestMs = 500;
     int64_t restMs = picture.lengthMs;
     for (const ChangedClip& clip : clips) restMs -= clip.SharedMs(picture);
-    return restMs < shortestMs;
+    return restMs;
 }
 
 // Records after a change of a clip. If an earlier change has divided one of them, and its parts look alike
@@ -635,8 +636,9 @@ bool KeepPicturesAbove(Sequence& sequence, const Sequence& before, int track, do
             const std::vector<ChangedClip> clips = clipsBelow(picture, below);
             const auto isBelow = [&](const ChangedClip& clip) { return clip.IsBelow(place); };
             if (std::ranges::none_of(clips, isBelow)) continue;
-            if (below != main && (std::ranges::any_of(clips, &ChangedClip::MayShowWhatIsBelow) ||
-                                  !CoverWholeTime(clips, picture))) {
+            const int64_t besideMs = below == main ? 0 : TimeBeside(clips, picture);
+            if (2 * besideMs > picture.lengthMs ||
+                (below != main && std::ranges::any_of(clips, &ChangedClip::MayShowWhatIsBelow))) {
                 mayBeOnAnother = true;
                 if (below > track) continue;
             }
@@ -646,7 +648,8 @@ bool KeepPicturesAbove(Sequence& sequence, const Sequence& before, int track, do
                 areCertain = false;
             else if (first.place != place)
                 picture.pictureProps.placement = first.place;
-            areCertain &= first.isCertain;
+            constexpr int64_t noticeableMs = 500;
+            areCertain &= first.isCertain && (first.place == place || besideMs < noticeableMs);
             return;
         }
     };

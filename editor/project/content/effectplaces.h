@@ -51,7 +51,7 @@ void KeepCalloutsOnClips(ProjectContent& content, const Sequence& before, double
 bool KeepPicturesAbove(Sequence& sequence, const Sequence& before, int track, double shape = 1);
 
 // Call it when the frame has got another shape. Still pictures stay on the same part of the clip below them,
-// because they may hide it. Those that are shown for themselves stay as they were fitted into the new frame.
+// because they may hide it. Slides stay as they were fitted into the new frame.
 // `before` is the former sequence. `added` is the index of the clip on the first video track that has changed
 // the format, if there is one. Returns false if the user should check whether a picture still hides the same.
 bool KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added = -1);

@@ -201,20 +201,27 @@ TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
     content.sequence.tracks[above].items[0].pictureProps.placement = {33, 20, 34, 60};
     PlaceOverlay(content, 13000, picture, {20, 20, 60, 60});
     content.sequence.tracks[above].items[0].pictureProps.placement = {33, 20, 34, 60};
-    EXPECT_TRUE(PlaceOverlay(content, 13000, picture, {30, 10, 60, 60}));
+    EXPECT_FALSE(PlaceOverlay(content, 13000, picture, {30, 10, 60, 60}));
     EXPECT_EQ(placeOfBadge(), (FloatRect{43, 10, 34, 60}));
     EXPECT_TRUE(PlaceOverlay(content, 13000, picture, {0, 0, 90, 75}));
-    EXPECT_NEAR(placeOfBadge().width, 51, 0.01);
-    EXPECT_NEAR(placeOfBadge().height, 90, 0.01) << "it isn't distorted";
+    EXPECT_TRUE(PlaceOverlay(content, 13000, picture, {30, 10, 60, 60}));
+    EXPECT_NEAR(placeOfBadge().width, 34, 0.01);
+    EXPECT_NEAR(placeOfBadge().height, 60, 0.01);
+    // A photo over the whole film is shown for itself.
+    content.sequence.tracks[above].items[0].pictureProps.placement = {20, 20, 60, 60};
+    EXPECT_FALSE(PlaceOverlay(content, 13000, picture, {70, 70, 25, 25}));
+    EXPECT_EQ(placeOfBadge(), (FloatRect{20, 20, 60, 60}));
     PlaceOverlay(content, 13000, picture, {20, 20, 40, 40});
     content.sequence.tracks[above].items[0].pictureProps.placement = {30, 30, 10, 10};
     // It may as well hide something on the main film.
     int64_t& length = content.sequence.tracks[above].items[0].lengthMs;
     int& transparency = content.sequence.tracks[6].items[0].pictureProps.transparency;
-    length += 2000;
-    EXPECT_FALSE(PlaceOverlay(content, 13000, picture, {30, 20, 40, 40}));
-    length -= 2000;
-    transparency = 50;
+    const int64_t lengthOfFilm = std::exchange(length, length + 2000);
+    EXPECT_FALSE(PlaceOverlay(content, 13000, picture, {30, 20, 40, 40})) << "but it follows";
+    length = 3 * lengthOfFilm;
     EXPECT_FALSE(PlaceOverlay(content, 13000, picture, {20, 20, 40, 40}));
-    EXPECT_EQ(placeOfBadge(), (FloatRect{30, 30, 10, 10}));
+    length = lengthOfFilm;
+    transparency = 50;
+    EXPECT_FALSE(PlaceOverlay(content, 13000, picture, {30, 20, 40, 40}));
+    EXPECT_EQ(placeOfBadge(), (FloatRect{40, 30, 10, 10}));
 }
