@@ -202,7 +202,7 @@ void EditorMainWindow::SetVideoDimension()
         if (dialog.isAutomatic) content.sequence.sizeIsChosen = false; // so the first clip sets it again
         FollowFrame(content, before);
     });
-    if (!arePicturesRight) project.AskToCheckPictures({});
+    if (!arePicturesRight) project.AskToCheckPictures(Format("%dx%d", int(dialog.width), int(dialog.height)));
 }
 
 void EditorMainWindow::ShowColorTest()

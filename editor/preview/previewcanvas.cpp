@@ -124,5 +124,5 @@ void PreviewCanvas::OnDragEnd(bool finished)
     CollectOverlays();
     if (!arePicturesRight)
         project.AskToCheckPictures(
-            ended->before.sequence.GetItem(ended->element.track, ended->element.index)->sourcePath);
+            *ended->before.sequence.GetItem(ended->element.track, ended->element.index));
 }

@@ -266,6 +266,12 @@ void TimelineProject::AskToCheckPictures(const CString& changed)
     if (askedToCheckPictures.insert(changed).second) AfxMessageBox(IDS_CHECK_PICTURES_ABOVE);
 }
 
+void TimelineProject::AskToCheckPictures(const TimelineItem& changed)
+{
+    // The parts of a film are in the same file.
+    AskToCheckPictures(changed.sourcePath + Format("|%lld", changed.trimInMs));
+}
+
 bool TimelineProject::Remove(Element element)
 {
     if (!content.Has(element)) return false;

@@ -517,7 +517,7 @@ void TimelineCommands::Drop(const TimelineDrag& drag)
         // A picture that was lengthened has pushed the next ones.
         if (drag.kind == TimelineDrag::MoveEnd &&
             HasMovedCover(before, project.GetCurrentSequence(), drag.element.track))
-            project.AskToCheckPictures(before.GetItem(drag.element.track, drag.element.index)->sourcePath);
+            project.AskToCheckPictures(*before.GetItem(drag.element.track, drag.element.index));
         return;
     }
     Element element;
@@ -807,7 +807,7 @@ void TimelineCommands::EditPictureProperties()
     if (!RunWithPreview(project, dialog, preview))
         project.SetPlayPosition(position);
     else if (!arePicturesRight)
-        project.AskToCheckPictures(before.sequence.GetItem(clip.track, clip.index)->sourcePath);
+        project.AskToCheckPictures(*before.sequence.GetItem(clip.track, clip.index));
 }
 
 void TimelineCommands::AddMarker()

@@ -126,6 +126,7 @@ bool Presser::Take(const Step& step)
                 if (IsButton(control) && KeyOf(control) == step.control) button = control;
         }
         if (!button) return false;
+        for (int round = 0; round < 50 && tested.CloseOtherPrograms(); ++round) PumpMessages(100);
         Click(button);
     }
     PumpMessages(300);

@@ -155,10 +155,19 @@ Windows TestedProgram::Menus()
 
 bool TestedProgram::CloseForeignWindows() const
 {
+    return CloseWindows([this](HWND window) { return !Owns(window) || IsCommonDialog(window); });
+}
+
+bool TestedProgram::CloseOtherPrograms() const
+{
+    return CloseWindows([this](HWND window) { return !Owns(window); });
+}
+
+bool TestedProgram::CloseWindows(const std::function<bool(HWND)>& isForeign) const
+{
     bool found = false;
     for (const HWND window : TopWindows()) {
-        if (std::ranges::count(desktop, window) || IsMenuWindow(window)) continue;
-        if (Owns(window) && !IsCommonDialog(window)) continue;
+        if (std::ranges::count(desktop, window) || IsMenuWindow(window) || !isForeign(window)) continue;
         found = true;
         // Waits until a file dialog has closed, because Wine frees its memory twice if it is closed twice.
         // That crashed the program later, at any place.

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <memory>
 
 #include "framework/geometry.h"
@@ -46,6 +47,9 @@ public:
     // Closes the windows of other programs and the common dialogs of Windows, because random input could
     // cause damage there. Returns false if there were none.
     bool CloseForeignWindows() const;
+    // Closes only the windows of other programs. On a busy computer, a folder that a former step has opened
+    // may appear much later and cover the program.
+    bool CloseOtherPrograms() const;
     const Program& Process() const { return *program; }
 
 protected:
@@ -59,6 +63,7 @@ protected:
 
 private:
     bool Owns(HWND window) const;
+    bool CloseWindows(const std::function<bool(HWND)>& isForeign) const;
     bool CloseDialogs();
     void MeasureAnswers(const std::stop_token& stop);
     void NoteSlowest(const CString& action);

@@ -637,6 +637,7 @@ bool KeepPicturesAbove(Sequence& sequence, const Sequence& before, int track, do
             const auto isBelow = [&](const ChangedClip& clip) { return clip.IsBelow(place); };
             if (std::ranges::none_of(clips, isBelow)) continue;
             const int64_t besideMs = below == main ? 0 : TimeBeside(clips, picture);
+            if (10 * besideMs > 9 * picture.lengthMs) continue; // for example a logo of the whole film
             if (2 * besideMs > picture.lengthMs ||
                 (below != main && std::ranges::any_of(clips, &ChangedClip::MayShowWhatIsBelow))) {
                 mayBeOnAnother = true;
@@ -677,6 +678,7 @@ bool KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
         const int below = UppermostTrack(before, films, middleMs, place.Center(), track);
         if (below < 0) return;
         const std::vector<TimelineItem>& clips = before.tracks[below].items;
+        const FloatRect fitted = PlacementOf(sequence, track, picture);
         std::vector<FloatRect> hidden; // where the parts of the clips are now that the picture has hidden
         auto clip = std::ranges::upper_bound(clips, picture.startMs, {}, &TimelineItem::EndMs);
         for (; clip != clips.end() && clip->startMs < picture.EndMs(); ++clip) {
@@ -692,8 +694,10 @@ bool KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
                 picture.pictureProps.placement = KeepInFrame(moved, place);
         }
         const FloatRect placeNow = PlacementOf(sequence, track, picture);
-        areCertain &= std::ranges::all_of(
-            hidden, [&](const FloatRect& part) { return part.IsEmpty() || Contains(placeNow, part); });
+        const bool isPhoto = IsShownForItself(place) && !IsNearly(placeNow, fitted);
+        areCertain &= !isPhoto && std::ranges::all_of(hidden, [&](const FloatRect& part) {
+            return part.IsEmpty() || Contains(placeNow, part);
+        });
     };
     for (int track = first + 1; track < before.TrackCount(); ++track)
         for (int i = 0; i < before.tracks[track].ItemCount(); ++i) {
