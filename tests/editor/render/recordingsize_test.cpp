@@ -19,7 +19,7 @@ std::vector<TimelineItem> Noise(const ProjectFixture& fixture)
     return BuildItemsFromMedia(path);
 }
 
-const auto systemRoom = &GetDiskFreeSpaceExW;
+decltype(&GetDiskFreeSpaceExW) systemRoom;
 uint64_t room; // on all disks, while RoomOfSmallDisk replaces that function
 
 BOOL WINAPI RoomOfSmallDisk(LPCWSTR, PULARGE_INTEGER, PULARGE_INTEGER, PULARGE_INTEGER free)
@@ -123,6 +123,7 @@ TEST(RenderRecordingSize, AFilmThatIsTooLargeForItsDiskIsReportedEarly)
         if (done > 0.2) fixture.job.Stop(); // The whole film has several gigabytes.
     };
     room = 1 << 30;
+    systemRoom = &GetDiskFreeSpaceExW;
     ReplaceImports(nullptr, systemRoom, &RoomOfSmallDisk);
     // Who has agreed to the one risk doesn't know about the other one.
     for (const size_t count : {1, 2}) {
@@ -149,6 +150,7 @@ TEST(RenderRecordingSize, AFilmThatIsTooLargeForItsDiskIsReportedEarly)
 
 TEST(RenderRecordingSize, AFilmForWhichTheDiskHasNoRoomIsReportedEarly)
 {
+    systemRoom = &GetDiskFreeSpaceExW;
     ReplaceImports(nullptr, systemRoom, &RoomOfSmallDisk);
     ProjectFixture fixture;
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 12}), 0, 12000);

@@ -10,7 +10,7 @@
 
 namespace {
 
-const auto systemCounter = &QueryPerformanceCounter;
+decltype(&QueryPerformanceCounter) systemCounter;
 std::atomic<int64_t> secondsAsleep = 0;
 
 BOOL WINAPI CountTimeAsleep(LARGE_INTEGER* count)
@@ -29,6 +29,7 @@ TEST(SourceFaults, AProductionWaitsForItsSourceAfterASleep)
 {
     const TestFolder folder;
     const CString path = folder.path + "\\film.mp4";
+    systemCounter = &QueryPerformanceCounter;
     ASSERT_TRUE(ReplaceImports(nullptr, systemCounter, &CountTimeAsleep));
     {
         const CThread laptop([&](std::stop_token) {
