@@ -44,7 +44,11 @@ struct WebcamCapture::Feed
         while ((end = Use(feed, device, name, format, stop)) != Running && !stop.stop_requested() &&
                feed->MayReturn()) {
             feed->isAway = true;
+            const int64_t start = SteadyMicroseconds();
             Sleep(RetryPeriod);
+            // On some laptops, the clock goes on while the computer is asleep.
+            const int64_t waited = SteadyMicroseconds() - start;
+            if (waited > SessionClock::LongestGap) feed->lossTime += waited;
         }
         feed->isAway = false;
         if (end != Running && !stop.stop_requested()) feed->Fail(end);

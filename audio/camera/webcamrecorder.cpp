@@ -157,7 +157,7 @@ void WebcamRecorder::Record(const CaptureParams& params, int64_t lengthMs,
     clock = isAlone ? std::make_shared<SessionClock>(SteadyMicroseconds) : std::move(newClock);
     furtherParts.clear();
     milliseconds = 0;
-    isSilent = lostSound = failed = wasAwayForLong = false;
+    isSilent = lostSound = hasOpenedSound = failed = wasAwayForLong = false;
     sound.clear();
     muteWatch.Start(params.sampleRate, params.channels);
     camera.Start(params.webcamDevice, CameraFormatOf(params), params.webcamName, !isAlone);
@@ -278,15 +278,15 @@ void WebcamRecorder::CaptureSound(const CaptureParams& params, std::stop_token s
     const auto take = [&](const Samples& samples) {
         const int64_t arrival = SteadyMicroseconds();
         muteWatch.Hear(samples, clock->IsRunning());
+        if (!samples.empty()) hasOpenedSound = true;
         Samples placed = samples.empty() ? Samples() : aligner.Add(samples, arrival, clock->Runs());
         if (isSilent && placed.empty()) placed = aligner.SilenceUntil(clock->Now());
         const std::lock_guard guard(soundLock);
         sound.insert(sound.end(), placed.begin(), placed.end());
     };
-    const bool isOpen = source->Open();
-    hasOpenedSound = isOpen;
+    source->Open();
     while (!stop.stop_requested()) {
-        isSilent = !isOpen || source->IsLost();
+        isSilent = source->IsLost();
         if (isSilent) lostSound = true;
         take(source->Read());
     }

@@ -37,8 +37,8 @@ public:
 
     bool IsRunning() const { return worker.IsRunning(); }
     SharedCameraPicture Newest() const { return camera.Newest(); }
-    bool IsSilent() const { return isSilent; } // because the microphone is missing at the moment
-    bool HasOpenedSound() const { return hasOpenedSound; }
+    bool IsSilent() const { return isSilent; }             // because the microphone is missing at the moment
+    bool HasOpenedSound() const { return hasOpenedSound; } // and received samples
     bool IsMuted() const { return muteWatch.IsMuted(); }
     bool HasHeardSound() const { return muteWatch.HasHeardSound(); }
     CString MuteNote() const { return muteWatch.Note(); } // after the end
@@ -67,8 +67,7 @@ private:
     std::shared_ptr<SessionClock> clock;
     bool isAlone = false; // The clock is its own.
     std::atomic<int64_t> milliseconds = 0;
-    std::atomic<bool> isSilent = false, lostSound = false, failed = false;
-    std::atomic<bool> hasOpenedSound = true;
+    std::atomic<bool> isSilent = false, lostSound = false, hasOpenedSound = false, failed = false;
     std::atomic<bool> wasAwayForLong = false; // the camera
     CString writeFault;                       // the cause; set before the worker ends
     MuteWatch muteWatch;

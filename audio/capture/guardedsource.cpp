@@ -21,9 +21,9 @@ struct GuardedSource::Feed
     void Run(std::stop_token stop)
     {
         SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_ABOVE_NORMAL);
-        const bool opens = device->Open();
-        TellOpen(opens);
-        while (opens && !stop.stop_requested()) {
+        TellOpen(device->Open());
+        if (isLost) OpenAgain(stop);
+        while (!stop.stop_requested()) {
             const Samples more = device->Read();
             isLost = device->IsLost();
             Add(more);
@@ -32,7 +32,8 @@ struct GuardedSource::Feed
         Add(device->Close());
     }
 
-    // A loose cable only interrupts the device for a moment. Waits first, so that the owner notices the gap.
+    // A loose cable only interrupts the device for a moment, and another program may release it. Waits first,
+    // so that the owner notices the gap.
     void OpenAgain(const std::stop_token& stop)
     {
         Add(device->Close());

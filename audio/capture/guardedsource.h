@@ -1,6 +1,6 @@
 // Accesses a sound device on its own thread, so that a driver that hangs blocks others only for a few
-// seconds. The device then counts as lost, and its thread is abandoned at the end. A device that was removed
-// is opened again when it is back.
+// seconds. The device then counts as lost, and its thread is abandoned at the end. A device that was removed,
+// or that another program uses, is opened when it is available again.
 #pragma once
 
 #include "audio/capture/soundsource.h"

@@ -14,7 +14,7 @@ class SoundSource
 public:
     virtual ~SoundSource() = default;
 
-    virtual bool Open() = 0;
+    virtual bool Open() = 0; // If this fails, the device counts as lost until it is opened later.
     // Returns the samples since the last call as soon as there are any, or none after a short time. A device
     // that delivers nothing during silence needs zeros for it, because SoundAligner counts the samples.
     virtual Samples Read() = 0;

@@ -9,6 +9,7 @@
 #include "framework/file.h"
 
 using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
 
 void SourceFaults::Report(const CString& path)
 {
@@ -41,11 +42,14 @@ void SourceFaults::Forget()
 // Returns whether the file could not be opened at first, but now it can.
 bool SourceFaults::AwaitReturn(const CString& path, const std::stop_token& stop) const
 {
-    const auto end = std::chrono::steady_clock::now() + patience;
-    for (bool wasAway = false; !stop.stop_requested(); wasAway = true) {
-        if (std::chrono::steady_clock::now() >= end) return false;
+    // The clock goes on while the computer is asleep, but the network only returns afterwards.
+    constexpr Clock::duration longestRound = 5s;
+    Clock::duration waited{};
+    for (bool wasAway = false; !stop.stop_requested() && waited < patience; wasAway = true) {
+        const auto start = Clock::now();
         if (CanBeRead(path)) return wasAway;
         std::this_thread::sleep_for(100ms);
+        waited += std::min(Clock::now() - start, longestRound);
     }
     return false;
 }
@@ -57,7 +61,7 @@ bool SourceReopening::Try(const SourceFaults& faults, const CString& path, const
     // work. A server that is switched off lets each attempt wait, and with it the whole film.
     constexpr auto interval = 2s;
     constexpr int restPerAttempt = 10;
-    using Clock = std::chrono::steady_clock;
+    constexpr auto longestRest = 5min; // The computer may have slept during the attempt.
     if (faults.patience == 0s && Clock::now() < next) return false;
     for (bool wasAway = true; wasAway;) {
         const auto start = Clock::now();
@@ -65,7 +69,7 @@ bool SourceReopening::Try(const SourceFaults& faults, const CString& path, const
         if (stop.stop_requested()) return false;
         const bool isRead = readAgain();
         const auto end = Clock::now();
-        next = end + std::max<Clock::duration>(interval, restPerAttempt * (end - start));
+        next = end + std::clamp<Clock::duration>(restPerAttempt * (end - start), interval, longestRest);
         if (isRead) return true;
     }
     return false;

@@ -65,7 +65,9 @@ public:
     {
         Sleep(50);
         const int64_t before = std::exchange(frames, (SteadyMicroseconds() - start) * sampleRate / Second);
-        return Samples((frames - before) * channels);
+        // On some laptops, the clock goes on while the computer is asleep. Real devices deliver nothing then.
+        const bool hasSlept = frames - before > SessionClock::LongestGap * sampleRate / Second;
+        return Samples(hasSlept ? 0 : (frames - before) * channels);
     }
     bool IsLost() const override { return false; }
     Samples Close() override { return Read(); }

@@ -154,14 +154,15 @@ void RecordingSession::CaptureSound()
     const auto take = [&](const Samples& samples) {
         const int64_t arrival = clock.SourceTime();
         muteWatch.Hear(samples, clock.IsRunning());
-        if (!samples.empty()) push(aligner.Add(samples, arrival, clock.Runs()));
+        if (samples.empty()) return;
+        hasOpenedSound = true;
+        push(aligner.Add(samples, arrival, clock.Runs()));
     };
-    const bool isOpen = source.Open();
-    hasOpenedSound = isOpen;
+    source.Open();
     soundIsReady = true;
     while (!stop) {
         take(source.Read());
-        isSilent = !isOpen || source.IsLost();
+        isSilent = source.IsLost();
         if (!isSilent) continue;
         lostSound = true;
         push(aligner.SilenceUntil(clock.Now()));

@@ -74,7 +74,7 @@ public:
     bool IsSilent() const { return isSilent; } // because the microphone is missing at the moment
     // Returns for how long the picture has been standing still because its source can't be seen.
     double SecondsAway() const { return capture.SecondsAway(); }
-    bool HasOpenedSound() const { return hasOpenedSound; }
+    bool HasOpenedSound() const { return hasOpenedSound; } // and received samples
     bool IsMuted() const { return muteWatch.IsMuted(); }
     bool HasHeardSound() const { return muteWatch.HasHeardSound(); }
     CString MuteNote() const { return muteWatch.Note(); } // when everything has been saved
@@ -103,7 +103,7 @@ private:
     FrameCapture capture;
     std::atomic<bool> hasBegun = false, stop = false, soundIsReady = false;
     std::atomic<bool> isSilent = false, lostSound = false; // at the moment, and at any time
-    std::atomic<bool> hasOpenedSound = true;
+    std::atomic<bool> hasOpenedSound = false;
     MuteWatch muteWatch;
     std::atomic<RecordingResult::Ending> ending = RecordingResult::Stopped;
     std::mutex marksLock;

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 #include <atomic>
 
+#include "tests/support/waiting.h"
+
 namespace {
 
 enum Call
@@ -93,6 +95,8 @@ TEST(GuardedSource, AFailureIsReportedAtOnceOrLater)
         EXPECT_EQ(source.Open(), call == Opening);
         driver.hangsIn = NoCall;
         while (!source.IsLost()) source.Read();
+        driver.refuses = false; // The other program releases it.
+        EXPECT_TRUE(WaitUntil([&] { return !source.Read().empty() && !source.IsLost(); }));
     }
 }
 

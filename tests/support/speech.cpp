@@ -87,14 +87,14 @@ public:
     Samples Read() override
     {
         Sleep(2);
-        if (owner.isBusy || owner.isLost) return {};
+        if (IsLost()) return {};
         if (owner.clicks) return ClicksUntilNow();
         if (std::exchange(gaveBlock, false)) --owner.blocksToSay;
         gaveBlock = owner.blocksToSay > 0;
         said += gaveBlock;
         return gaveBlock ? Tone(owner.hertz, format, frame) : Samples();
     }
-    bool IsLost() const override { return owner.isLost; }
+    bool IsLost() const override { return owner.isBusy || owner.isLost; }
     // Says a tone faster than it is heard.
     int64_t Time() const override
     {

@@ -156,34 +156,42 @@ public:
     void Check(double done)
     {
         constexpr double checkedPart = 0.02;
-        if (hasAsked || done < checks.back().done + checkedPart) return;
+        if (done < checks.back().done + checkedPart) return;
         const double written = double(writer.WrittenBytes());
-        const CString question = QuestionFor(written, done);
+        const double needed = written + (1 - done) * BytesOfSuchFilm(written, done);
         checks.push_back({done, written});
-        hasAsked = !question.empty();
-        if (hasAsked && !production.ask(question)) throw ExportStopped();
+        if (!hasAskedForLimit) hasAskedForLimit = AskForLimit(needed);
+        if (!hasAskedForRoom) hasAskedForRoom = AskForRoom(needed, written, done);
     }
 
 private:
-    // Returns an empty text if the film will probably fit.
-    CString QuestionFor(double written, double done) const
+    // Both functions return false if the film will probably fit.
+    bool AskForLimit(double needed) const
     {
-        constexpr double gigabyte = 1 << 30, megabyte = 1 << 20;
-        const double needed = written + (1 - done) * BytesOfSuchFilm(written, done);
-        if (needed >= largest)
-            return Format(
-                "This film will probably need %.1f GB, but a file on this disk can have at most 4 GB.\nIt "
-                "may "
-                "fit with a smaller size or bit rate. Other disks have no such limit.\nTry it anyway?",
-                needed / gigabyte);
+        if (needed < largest) return false;
+        Ask(Format("This film will probably need %.1f GB, but a file on this disk can have at most 4 GB.\nIt "
+                   "may fit with a smaller size or bit rate. Other disks have no such limit.\nTry it anyway?",
+                   needed / Gigabyte));
+        return true;
+    }
+
+    bool AskForRoom(double needed, double written, double done) const
+    {
+        constexpr double megabyte = 1 << 20;
         const double doubt = done < 0.25 ? 2 : 1;
         const double free = GetDiskFreeMB(folder).value_or(INFINITY) * megabyte,
                      rest = needed * copies - written;
-        if (rest < free * doubt) return {};
-        return Format("This film will probably need another %.1f GB, but only %.1f GB are free on this "
-                      "disk.\nPlease make room before you continue, or choose a smaller size or bit rate.\n"
-                      "Continue?",
-                      rest / gigabyte, free / gigabyte);
+        if (rest < free * doubt) return false;
+        Ask(Format("This film will probably need another %.1f GB, but only %.1f GB are free on this "
+                   "disk.\nPlease make room before you continue, or choose a smaller size or bit rate.\n"
+                   "Continue?",
+                   rest / Gigabyte, free / Gigabyte));
+        return true;
+    }
+
+    void Ask(const CString& question) const
+    {
+        if (!production.ask(question)) throw ExportStopped();
     }
 
     // Returns how much a film needs that is like this one. Its beginning may be livelier than the rest, and
@@ -193,6 +201,8 @@ private:
         const auto& [halfDone, halfWritten] = checks[checks.size() / 2];
         return std::min(written / done, (written - halfWritten) / (done - halfDone));
     }
+
+    static constexpr double Gigabyte = 1 << 30;
 
     struct State
     {
@@ -205,7 +215,7 @@ private:
     const double largest;
     const int copies; // A self-playing file is made from a copy of the finished recording.
     std::vector<State> checks{{}};
-    bool hasAsked = false;
+    bool hasAskedForLimit = false, hasAskedForRoom = false;
 };
 
 // Writes pictures and sound alternately, so that the muxer doesn't need to buffer either.

@@ -19,6 +19,15 @@ std::vector<TimelineItem> Noise(const ProjectFixture& fixture)
     return BuildItemsFromMedia(path);
 }
 
+decltype(&GetDiskFreeSpaceExW) systemRoom;
+uint64_t room; // on all disks, while RoomOfSmallDisk replaces that function
+
+BOOL WINAPI RoomOfSmallDisk(LPCWSTR, PULARGE_INTEGER, PULARGE_INTEGER, PULARGE_INTEGER free)
+{
+    free->QuadPart = room;
+    return TRUE;
+}
+
 // Counts the questions of the job and gives the same answer to all.
 struct AnsweringUser
 {
@@ -110,33 +119,39 @@ TEST(RenderRecordingSize, AFilmThatIsTooLargeForItsDiskIsReportedEarly)
     ProjectFixture fixture(1920, 1080);
     const auto film = fixture.Source("film.mp4", TestClip{.seconds = 4});
     for (int i = 0; i < 20; ++i) fixture.Append(film, 0, 4000);
-    int questions = 0;
-    fixture.job.onQuestion = [&](const CString& question) {
-        EXPECT_NE(question.find("a file on this disk can have at most 4 GB"), CString::npos) << question;
-        ++questions;
-        return false;
+    fixture.job.onProgress = [&](double done, const SharedImage&) {
+        if (done > 0.2) fixture.job.Stop(); // The whole film has several gigabytes.
     };
-    const auto outcome = [&](const char* encoder) {
-        return fixture
-            .Result(fixture.job.Run({.outputPath = fixture.OutputPath("film.avi"), .videoEncoder = encoder}))
-            .outcome;
-    };
-    EXPECT_EQ(outcome("rawvideo"), ExportResult::Stopped);
-    EXPECT_EQ(questions, 1);
+    room = 1 << 30;
+    systemRoom = &GetDiskFreeSpaceExW;
+    ReplaceImports(nullptr, systemRoom, &RoomOfSmallDisk);
+    // Who has agreed to the one risk doesn't know about the other one.
+    for (const size_t count : {1, 2}) {
+        CStringArray questions;
+        fixture.job.onQuestion = [&](const CString& question) {
+            questions.push_back(question);
+            return questions.size() < count;
+        };
+        EXPECT_EQ(fixture
+                      .Result(fixture.job.Run(
+                          {.outputPath = fixture.OutputPath("film.avi"), .videoEncoder = "rawvideo"}))
+                      .outcome,
+                  ExportResult::Stopped);
+        ASSERT_EQ(questions.size(), count);
+        EXPECT_NE(questions[0].find("a file on this disk can have at most 4 GB"), CString::npos)
+            << questions[0];
+        EXPECT_NE(questions.back().find(count == 1 ? "at most 4 GB" : "are free on this disk"), CString::npos)
+            << questions.back();
+    }
+    ReplaceImports(nullptr, &RoomOfSmallDisk, systemRoom);
     ReplaceImports(nullptr, ofStick, system);
     EXPECT_TRUE(IsFolderEmpty(fixture.output.path));
 }
 
 TEST(RenderRecordingSize, AFilmForWhichTheDiskHasNoRoomIsReportedEarly)
 {
-    static decltype(&GetDiskFreeSpaceExW) system;
-    static uint64_t room;
-    system = &GetDiskFreeSpaceExW;
-    decltype(system) ofFullDisk = [](LPCWSTR, PULARGE_INTEGER, PULARGE_INTEGER, PULARGE_INTEGER free) {
-        free->QuadPart = room;
-        return TRUE;
-    };
-    ReplaceImports(nullptr, system, ofFullDisk);
+    systemRoom = &GetDiskFreeSpaceExW;
+    ReplaceImports(nullptr, systemRoom, &RoomOfSmallDisk);
     ProjectFixture fixture;
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 12}), 0, 12000);
     // On a busy computer, a second of the film may not be written yet.
@@ -172,5 +187,5 @@ TEST(RenderRecordingSize, AFilmForWhichTheDiskHasNoRoomIsReportedEarly)
         return true;
     };
     produce();
-    ReplaceImports(nullptr, ofFullDisk, system);
+    ReplaceImports(nullptr, &RoomOfSmallDisk, systemRoom);
 }

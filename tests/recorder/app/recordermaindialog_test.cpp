@@ -840,6 +840,7 @@ TEST_F(RecordedWindow, ThePanelOnlyAppearsAsLongAsSomethingIsWrong)
 TEST_F(RecordedWindow, ALastingFaultDoesntHideLaterOnes)
 {
     TestMicrophone microphone;
+    microphone.clicks = true;
     recorder.settings.recordSound = true;
     StartOrStop();
     EXPECT_TRUE(Shows(IDS_RECORDING)) << recorder.messages;
@@ -858,6 +859,7 @@ TEST_F(RecordedWindow, AFaultIsShownWhileTheUserDraws)
 {
     const CaptureProtection protection;
     TestMicrophone microphone;
+    microphone.clicks = true;
     recorder.settings.recordSound = true;
     StartOrStop();
     EXPECT_TRUE(Shows(IDS_RECORDING)) << recorder.messages;

@@ -56,9 +56,9 @@ public:
         for (; given < due; ++given) samples.push_back(second[given % second.size()]);
         if (samples.empty()) Sleep(1);
         if (fixture.soundIsMuted) std::ranges::fill(samples, int16_t(0));
-        return IsLost() || fixture.soundIsBusy ? Samples() : samples;
+        return IsLost() ? Samples() : samples;
     }
-    bool IsLost() const override { return fixture.soundIsLost; }
+    bool IsLost() const override { return fixture.soundIsLost || fixture.soundIsBusy; }
     Samples Close() override { return Read(); }
 
 private:

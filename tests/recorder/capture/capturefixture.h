@@ -26,7 +26,7 @@ public:
     SessionSources sources;                       // replace the real devices
     std::function<void(const DibCanvas&)> change; // can draw on the pictures of the test clip
     std::atomic<bool> soundIsLost = false, soundIsMuted = false;
-    bool soundIsBusy = false;                // another program uses the device
+    std::atomic<bool> soundIsBusy = false;   // another program uses the device
     DWORD soundOpensFor = 0;                 // milliseconds
     bool recordedBeforeSound = false;        // whether there was a frame before the sound device was open
     std::atomic<bool> writerIsStuck = false; // if set, nothing waits for the writer

@@ -632,6 +632,21 @@ TEST(RecordingProblems, ASoundDeviceOfAnotherProgramIsNotCalledRemoved)
     EXPECT_EQ(fixture.recorder.messages, LoadText(IDS_RECORDING_IS_SILENT) + "\n");
 }
 
+TEST(RecordingProblems, TheSoundBeginsWhenTheOtherProgramReleasesTheDevice)
+{
+    CaptureFixture fixture;
+    fixture.soundIsBusy = true;
+    fixture.Start();
+    fixture.Pass(20);
+    EXPECT_TRUE(fixture.session->IsSilent());
+    fixture.soundIsBusy = false;
+    fixture.Pass(20);
+    EXPECT_FALSE(fixture.session->IsSilent());
+    fixture.Finish();
+    EXPECT_TRUE(AreNear(ClicksIn(Outcome(fixture)), {2500, 3500}, 2));
+    EXPECT_TRUE(fixture.recorder.messages.starts_with("The sound device did not answer."));
+}
+
 TEST(RecordingProblems, TheMicrophoneIsMutedAtTheStart)
 {
     CaptureFixture fixture;

@@ -198,6 +198,20 @@ TEST_F(Webcam, KeepsTheRecordingWhenADeviceIsRemoved)
     EXPECT_THAT(ClickTimes(recorder.File()), Not(IsEmpty()));
 }
 
+TEST_F(Webcam, HasSoundAsSoonAsAnotherProgramReleasesTheMicrophone)
+{
+    microphone.isBusy = true;
+    RecordFor(1500);
+    EXPECT_TRUE(recorder.IsSilent());
+    EXPECT_FALSE(recorder.HasOpenedSound());
+    microphone.isBusy = false;
+    ASSERT_TRUE(
+        WaitUntil([&, end = recorder.Milliseconds() + 2500] { return recorder.Milliseconds() >= end; }));
+    EXPECT_FALSE(recorder.IsSilent());
+    recorder.Stop();
+    EXPECT_THAT(SoundDelays(recorder.File()), AllOf(SizeIs(Ge(2u)), Each(DoubleNear(0, 60))));
+}
+
 // A phone that serves as the webcam may lose its network, and then stays connected, but sends no pictures.
 TEST_F(Webcam, GoesOnWhenThePicturesAreBack)
 {
