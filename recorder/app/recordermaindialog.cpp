@@ -346,7 +346,7 @@ void RecorderMainDialog::ShowTool()
 // program that was recorded in full screen. Without it, the user would believe that the recording has begun.
 void RecorderMainDialog::ShowObstacle()
 {
-    if (openMessages > 0) return; // It is above all other windows.
+    if (openMessages > 0) return ActivateSkinMessage();
     if (controller.State() == RecorderState::Previewing && ShowPreviewer()) return;
     isUsingTool ? ShowTool() : ShowPanel();
 }
