@@ -499,6 +499,8 @@ void RecorderMainDialog::Tell(const RecordingFault& fault)
         if (drawing.IsOpen()) ShowAboveDrawing(panel);
     } else if (fault.weight == RecordingFault::Urgent) {
         tray.Tell(fault.text); // It is in the film, but nothing else would reach the user.
+    } else {
+        controller.TellFaultsAtEnd();
     }
 }
 

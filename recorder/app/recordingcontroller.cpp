@@ -215,6 +215,7 @@ void RecordingController::Prepare(bool withSound, bool hasStopKey)
     used.recordSound = hasMicrophone = withSound;
     webcam.reset();
     coveredMilliseconds = lastLook = 0;
+    hasUntoldFault = false;
     mainMonitors = ListMonitors(true);
     otherMonitors = ListMonitors(false);
     settings.captureMode == CaptureWebcam ? StartWebcamAlone(used) : StartScreen(used, hasStopKey);
@@ -402,8 +403,8 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     job.reset();
     camera.Stop();
     RecordingResult result = ResultAfterCameraFaults();
-    if (hasMicrophone) result.muteNote = session->MuteNote();
-    if (webcam && result.muteNote.empty()) result.muteNote = webcam->MuteNote();
+    if (hasMicrophone) result.muteNote = session->MuteNote(!hasUntoldFault);
+    if (webcam && result.muteNote.empty()) result.muteNote = webcam->MuteNote(!hasUntoldFault);
     (settings.captureMode == CaptureWindow ? result.secondsCovered : result.secondsOfOtherMonitor) =
         double(coveredMilliseconds) / 1000;
     const CStringArray files = CompleteRecording(panel, result, settings.outputFormat);
