@@ -256,8 +256,12 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
 
 std::optional<CRect> RecordingController::ShowRecordedPart() const
 {
-    const int obstacle = settings.captureMode == CaptureWindow ? BringToFront(settings.targetWindow) : 0;
+    const WindowPart& window = settings.targetWindow;
+    const bool isWindow = settings.captureMode == CaptureWindow,
+               wasSeen = !isWindow || (window.IsOnScreen() && !window.IsCovered());
+    const int obstacle = isWindow ? BringToFront(window) : 0;
     if (obstacle) AfxMessageBox(obstacle);
+    if (!obstacle && !wasSeen) PauseWithMessages(TimeToFadeIn);
     const CRect area = RecordingArea(settings);
     return !obstacle && IsRecordable(area) ? std::optional(area) : std::nullopt;
 }
