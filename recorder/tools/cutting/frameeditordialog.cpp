@@ -2,6 +2,7 @@
 
 #include "common/drawing/imagefiles.h"
 #include "common/files/explorer.h"
+#include "common/files/paths.h"
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "recorder/resource.h"

@@ -399,7 +399,7 @@ TEST(RecordingProblems, TheWindowIsHiddenForLong)
 // Windows lets it fade in, and what lies behind it can be seen through it.
 TEST(RecordingProblems, AReturningWindowIsOnlyRecordedWhenItCanNoLongerBeSeenThrough)
 {
-    const NumberedWindow window;
+    NumberedWindow window;
     ScreenSource source{WindowPart(window)};
     const DibCanvas picture({320, 240});
     EXPECT_EQ(source.Grab(picture), PictureSource::Grabbed);
@@ -431,7 +431,9 @@ TEST(RecordingProblems, AWindowThatReturnsDuringAPauseIsInTheNextPicture)
     window.Show();
     window.ShowNumber(2);
     Sleep(TimeToFadeIn);
+    const int64_t before = fixture.session->Milliseconds();
     fixture.session->RecordOneFrame();
+    while (fixture.session->Milliseconds() == before) Sleep(1);
     fixture.Skip(0);
     EXPECT_EQ(NumbersIn(fixture.Finish().files.at(0)), (std::vector{1, 1, 2}));
 }
