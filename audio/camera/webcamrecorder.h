@@ -41,7 +41,7 @@ public:
     bool HasOpenedSound() const { return hasOpenedSound; } // and received samples
     bool IsMuted() const { return muteWatch.IsMuted(); }
     bool HasHeardSound() const { return muteWatch.HasHeardSound(); }
-    CString MuteNote() const { return muteWatch.Note(); } // after the end
+    CString MuteNote(bool wasShown = true) const { return muteWatch.Note(wasShown); } // after the end
     bool IsCameraAway() const { return camera.IsAway(); }
     // These values remain until the next recording.
     int64_t Milliseconds() const { return milliseconds; }

@@ -41,9 +41,9 @@ void MuteWatch::Hear(const Samples& samples, bool isRecorded)
     isMuted = quiet >= (hasNoise ? SecondsLater : SecondsAtStart) * perSecond;
 }
 
-CString MuteWatch::Note() const
+CString MuteWatch::Note(bool wasShown) const
 {
-    if (!isMuted && !wasMuted) return "";
+    if (!isMuted && !wasMuted && (wasShown || silent == 0)) return "";
     if (!hasNoise) return MicrophoneWasMuted;
     return "The sound input delivered almost no sound for " +
            FormatClock(int64_t((silent + (isMuted ? quiet : 0)) / perSecond) * 1000) +

@@ -26,8 +26,9 @@ public:
     // while.
     bool HasHeardSound() const { return hasSound; }
     // After the recording: returns a message for the user, or an empty text if there is nothing to tell.
-    // Those who speak again after some minutes have probably only shown something.
-    CString Note() const;
+    // Those who speak again after some minutes have probably only shown something. If IsMuted wasn't shown to
+    // them meanwhile, they are told nevertheless.
+    CString Note(bool wasShown = true) const;
 
 private:
     // Counted in samples.

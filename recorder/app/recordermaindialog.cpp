@@ -346,7 +346,7 @@ void RecorderMainDialog::ShowTool()
 // program that was recorded in full screen. Without it, the user would believe that the recording has begun.
 void RecorderMainDialog::ShowObstacle()
 {
-    if (openMessages > 0) return; // It is above all other windows.
+    if (openMessages > 0) return ActivateSkinMessage();
     if (controller.State() == RecorderState::Previewing && ShowPreviewer()) return;
     isUsingTool ? ShowTool() : ShowPanel();
 }
@@ -499,6 +499,8 @@ void RecorderMainDialog::Tell(const RecordingFault& fault)
         if (drawing.IsOpen()) ShowAboveDrawing(panel);
     } else if (fault.weight == RecordingFault::Urgent) {
         tray.Tell(fault.text); // It is in the film, but nothing else would reach the user.
+    } else {
+        controller.TellFaultsAtEnd();
     }
 }
 

@@ -217,6 +217,7 @@ void RecordingController::Prepare(bool withSound, bool hasStopKey)
     used.recordSound = hasMicrophone = withSound;
     webcam.reset();
     coveredMilliseconds = lastLook = 0;
+    hasUntoldFault = false;
     mainMonitors = ListMonitors(true);
     otherMonitors = ListMonitors(false);
     settings.captureMode == CaptureWebcam ? StartWebcamAlone(used) : StartScreen(used, hasStopKey);
@@ -257,8 +258,12 @@ void RecordingController::StartScreen(const RecorderSettings& used, bool hasStop
 
 std::optional<CRect> RecordingController::ShowRecordedPart() const
 {
-    const int obstacle = settings.captureMode == CaptureWindow ? BringToFront(settings.targetWindow) : 0;
+    const WindowPart& window = settings.targetWindow;
+    const bool isWindow = settings.captureMode == CaptureWindow,
+               wasSeen = !isWindow || (window.IsOnScreen() && !window.IsCovered());
+    const int obstacle = isWindow ? BringToFront(window) : 0;
     if (obstacle) AfxMessageBox(obstacle);
+    if (!obstacle && !wasSeen) PauseWithMessages(TimeToFadeIn);
     const CRect area = RecordingArea(settings);
     return !obstacle && IsRecordable(area) ? std::optional(area) : std::nullopt;
 }
@@ -404,8 +409,8 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     job.reset();
     camera.Stop();
     RecordingResult result = ResultAfterCameraFaults();
-    if (hasMicrophone) result.muteNote = session->MuteNote();
-    if (webcam && result.muteNote.empty()) result.muteNote = webcam->MuteNote();
+    if (hasMicrophone) result.muteNote = session->MuteNote(!hasUntoldFault);
+    if (webcam && result.muteNote.empty()) result.muteNote = webcam->MuteNote(!hasUntoldFault);
     (settings.captureMode == CaptureWindow ? result.secondsCovered : result.secondsOfOtherMonitor) =
         double(coveredMilliseconds) / 1000;
     const CStringArray files = CompleteRecording(panel, result, settings.outputFormat);

@@ -45,6 +45,9 @@ public:
     // Returns whether the microphone or the webcam doesn't work, whether the recorded window or screen can't
     // be seen or is covered, and whether the user may have forgotten a pause.
     std::vector<RecordingFault> Faults() const;
+    // Call it if the panel couldn't appear for a fault, because it would be in the film. The user is then
+    // told at the end.
+    void TellFaultsAtEnd() { hasUntoldFault = true; }
 
     // Tells the user if the recording can't start. If no hot key can stop it, the panel stays visible.
     void Start(bool withSound, bool hasStopKey);
@@ -96,6 +99,7 @@ private:
     CString previewed;
     bool isPreparing = false; // until Start returns
     bool hasMicrophone = false;
+    bool hasUntoldFault = false;
     HWND lastActive = nullptr; // of another program
     DWORD lastInput = 0;       // the time of the latest key or movement of the mouse
     int looksAtWork = 0;       // at the user who works during a pause

@@ -57,6 +57,7 @@ bool FrameCapture::Run(const std::atomic<bool>& stop)
             clock.Advance(TimeOf(next) - TimeOf(next - 1));
         } else {
             if (!clock.IsRunning()) input.Forget();
+            source.Watch();
             Wait(clock.IsRunning() ? TimeOf(next) - now : LongestWait);
         }
     }

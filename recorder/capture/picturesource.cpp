@@ -6,7 +6,8 @@
 PictureSource::Result ScreenSource::Grab(const DibCanvas& picture)
 {
     if (IsGone()) return Gone;
-    if (window && !window->IsOnScreen()) return Unavailable;
+    Watch();
+    if (GetTickCount64() < shownFrom) return Unavailable;
     const CRect whole = window          ? window->Area()
                         : followsScreen ? PrimaryScreenRect()
                                         : area,
@@ -28,6 +29,12 @@ PictureSource::Result ScreenSource::Grab(const DibCanvas& picture)
                                   : BitBlt(picture, place.left, place.top, place.Width(), place.Height(),
                                            screen, seen.left, seen.top, SRCCOPY);
     return copied ? Grabbed : Unavailable;
+}
+
+void ScreenSource::Watch()
+{
+    const ULONGLONG now = GetTickCount64();
+    if (window && !window->IsOnScreen()) shownFrom = now + TimeToFadeIn;
 }
 
 // A window that is pushed over the edge of the screen keeps its scale, which depends on the largest part that

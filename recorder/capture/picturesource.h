@@ -30,6 +30,8 @@ public:
     virtual Result Grab(const DibCanvas& picture) = 0;
     // Tells without a picture whether Grab would return Gone.
     virtual bool IsGone() const { return false; }
+    // Notices whether the source can be seen. Call it often between the pictures and during a pause.
+    virtual void Watch() {}
     // Returns the size of all pictures, and the screen position of the last one.
     virtual CRect Area() const = 0;
     virtual ShownPart Shown() const { return {Area()}; } // in the last picture
@@ -51,6 +53,7 @@ public:
 
     Result Grab(const DibCanvas& picture) override;
     bool IsGone() const override { return window && !window->Exists(); }
+    void Watch() override;
     CRect Area() const override { return area; }
     ShownPart Shown() const override { return {shown, scale, window ? window->MainWindow() : nullptr}; }
 
@@ -62,6 +65,7 @@ private:
     double scale = 1;
     const std::optional<WindowPart> window;
     const bool followsScreen = false;
+    ULONGLONG shownFrom = 0; // when the window has been on the screen for long enough
     CSize followedSize{}, largestSeen{};
     CPoint corner; // of the part of the window that the picture shows
     PictureScaler scaler;

@@ -77,7 +77,8 @@ public:
     bool HasOpenedSound() const { return hasOpenedSound; } // and received samples
     bool IsMuted() const { return muteWatch.IsMuted(); }
     bool HasHeardSound() const { return muteWatch.HasHeardSound(); }
-    CString MuteNote() const { return muteWatch.Note(); } // when everything has been saved
+    // When everything has been saved: returns a message about long silences, or an empty text.
+    CString MuteNote(bool wasShown = true) const { return muteWatch.Note(wasShown); }
 
     // Signalled when everything has been saved. Then the result is available.
     HANDLE Finished() const { return writerThread.Handle(); }

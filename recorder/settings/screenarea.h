@@ -4,6 +4,10 @@
 #include "framework/geometry.h"
 #include "framework/text.h"
 
+// For so many milliseconds, Windows lets a window fade in that was minimised, for example. What lies behind
+// it can be seen through it.
+constexpr DWORD TimeToFadeIn = 300;
+
 CRect PrimaryScreenRect();
 // Returns its size, and that it is the main display if there are several.
 CString DescribePrimaryScreen();

@@ -225,6 +225,14 @@ int ShowSkinMessage(const CString& text, UINT type)
     return result == IDOK ? IDYES : type == MB_YESNO ? IDNO : result;
 }
 
+void ActivateSkinMessage()
+{
+    if (!shownMessage) return;
+    const HWND program = GetAncestor(*shownMessage, GA_ROOTOWNER);
+    if (IsIconic(program)) ShowWindow(program, SW_RESTORE);
+    SetForegroundWindow(*shownMessage);
+}
+
 void AcceptSkinMessage()
 {
     if (shownMessage) shownMessage->EndDialog(IDOK);

@@ -62,5 +62,7 @@ private:
 // destroys something. With MB_TOPMOST, no other program can cover it. Icons are not shown. Returns the same
 // as Windows' MessageBox. DoMessageBox of both programs calls it.
 int ShowSkinMessage(const CString& text, UINT type);
-// Presses the first button of the message that ShowSkinMessage is showing, if there is one.
+// Both are for the message that ShowSkinMessage is showing, if there is one. The first one brings it to the
+// user, who may have minimised it together with the program. The second one presses its first button.
+void ActivateSkinMessage();
 void AcceptSkinMessage();

@@ -14,13 +14,15 @@ TEST(MuteWatch, TellsNoiseFromSpeech)
     {
         const char* name;
         std::vector<Part> parts;
-        const char* note; // how long there was almost no sound, or null
+        const char* note;              // how long there was almost no sound, or null
+        const char* unseenNote = note; // if the user wasn't told meanwhile
     } cases[]{{"The battery is empty in the middle.", {{60, 9000}, {300, 10}}, "0:05:00"},
               {"The headset in the jack is muted from the start.", {{200, 10}}, "0:03:20"},
               {"It is only muted for a moment.", {{60, 9000}, {150, 10}, {60, 9000}, {150, 0}}, nullptr},
               {"The user shows something for a while and then goes on to speak.",
                {{60, 9000}, {590, 0}, {60, 9000}},
-               nullptr},
+               nullptr,
+               "0:09:50"},
               {"It is muted by accident for ten minutes.", {{60, 9000}, {600, 0}, {60, 9000}}, "0:10:00"},
               {"The muted microphone is bumped at the end.", {{60, 9000}, {200, 10}, {.5, 32000}}, "0:03:20"},
               {"The device clicks when it opens.", {{.2, 32000}, {200, 10}}, "0:03:20"},
@@ -29,7 +31,7 @@ TEST(MuteWatch, TellsNoiseFromSpeech)
                nullptr},
               {"The microphone hears the room while the user works.", {{10, 9000}, {600, 60}}, nullptr}};
     constexpr int Rate = 100, Blocks = 10, Offset = 200; // Some sound cards add a constant.
-    for (const auto& [name, parts, note] : cases) {
+    for (const auto& [name, parts, note, unseenNote] : cases) {
         SCOPED_TRACE(name);
         MuteWatch watch;
         watch.Start(Rate, 1);
@@ -41,8 +43,10 @@ TEST(MuteWatch, TellsNoiseFromSpeech)
             }
         EXPECT_EQ(note && !parts.back().IsSpeech(), watch.IsMuted());
         EXPECT_EQ(parts.front().IsSpeech(), watch.HasHeardSound());
-        const CString text = watch.Note();
-        EXPECT_EQ(note ? CString("The sound input delivered almost no sound for ") + note : "",
-                  text.substr(0, text.find('.')));
+        for (const auto& [wasShown, expected] : {std::pair(true, note), {false, unseenNote}}) {
+            const CString text = watch.Note(wasShown);
+            EXPECT_EQ(expected ? CString("The sound input delivered almost no sound for ") + expected : "",
+                      text.substr(0, text.find('.')));
+        }
     }
 }

@@ -74,8 +74,12 @@ bool TextImageSettingsPage::SaveSettings()
     caption.backgroundColor = background.GetColor();
     caption.transparentColor = transparentColor.GetColor();
     caption.transparency = transparency.Position();
-    settings.caption = caption;
-    return settings.SaveUserInfoSettings() && WriteConfigBlock(settings.BlocksPath(), caption);
+    const CaptionOverlaySettings before = std::exchange(settings.caption, caption);
+    if (!settings.SaveUserInfoSettings()) {
+        settings.caption = before; // Recordings take the caption from the file.
+        return false;
+    }
+    return WriteConfigBlock(settings.BlocksPath(), caption);
 }
 
 void TextImageSettingsPage::EnableControls()

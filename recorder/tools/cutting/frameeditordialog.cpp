@@ -2,6 +2,7 @@
 
 #include "common/drawing/imagefiles.h"
 #include "common/files/explorer.h"
+#include "common/files/paths.h"
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "recorder/resource.h"
@@ -223,15 +224,19 @@ void FrameEditorDialog::OnTruncate()
                                   onProgress);
     };
     CString losses;
+    bool hasSource = true;
     const bool isDone =
         RunWithProgress(*this, LoadText(IDS_TRUNCATING), [&](const ProgressCallback& onProgress) {
             losses = LossesOfCut(sourcePath, target);
-            return WriteNewFilm(target, {sourcePath}, write, onProgress);
+            const bool isWritten = WriteNewFilm(target, {sourcePath}, write, onProgress);
+            hasSource = FileExists(sourcePath);
+            return isWritten;
         });
     if (!TellOutcome(isDone, IDS_TRUNCATED, IDS_TRUNCATE_FAILED, losses)) return;
     outputPath = target;
     AskWithCancel(LoadText(IDS_PREPARING),
                   [=](const std::stop_token& stop) { return OpenFolderSelectFile(target, stop); });
+    if (!hasSource) EndDialog(IDOK); // It was a further part of the replaced recording, and has a new name.
 }
 
 void FrameEditorDialog::Play()

@@ -101,7 +101,7 @@ void SetOldWebcamFilmAside(const CString& recording, const CString& film, bool h
     const bool belongedToReplaced = hasReplaced && (FileExists(film) || OwnsWebcamFilm(recording));
     if (belongedToReplaced || namesakes.empty()) SetAside(WebcamFilesOf(recording));
     if (namesakes.empty() || !(FileExists(film) || FileExists(old))) return;
-    NoteLine(LoadText(IDS_SHARED_WEBCAM_FILM));
+    NoteLine(LoadText(FileExists(film) ? IDS_SHARED_WEBCAM_FILM : IDS_WEBCAM_FILM_OF_OTHERS));
     std::ranges::for_each(namesakes, NoteLine);
 }
 

@@ -271,7 +271,7 @@ TEST(AfterRecording, ARecordingThatNobodyReplacesKeepsItsWebcamFilm)
         EXPECT_EQ(ReadTextFile(folder + "Tour_webcam.mp4"), "older");
         EXPECT_EQ(fixture.recorder.messages, *face
                                                  ? LoadTextWith(IDS_NAME_OF_OTHER_FILM, folder + made) + "\n"
-                                                 : Said(IDS_SHARED_WEBCAM_FILM) + older + "\n");
+                                                 : Said(IDS_WEBCAM_FILM_OF_OTHERS) + older + "\n");
     }
 }
 

@@ -418,6 +418,31 @@ TEST(RecorderMainDialog, TheStartKeyShowsTheDialogThatMustBeClosedFirst)
     dialog.Send(WM_COMMAND, ID_EXIT);
 }
 
+TEST(RecorderMainDialog, TheStartKeyBringsBackAMessageThatWasMinimised)
+{
+    struct : QuietRecorder
+    {
+        int DoMessageBox(const CString& text, UINT type) override
+        {
+            return RecorderApp::DoMessageBox(text, type);
+        }
+    } recorder;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Post([&] {
+        const HWND message = GetActiveWindow();
+        ShowWindow(GetAncestor(message, GA_ROOTOWNER), SW_MINIMIZE);
+        EXPECT_TRUE(IsIconic(message) || !IsWindowVisible(message));
+        dialog.Send(WM_HOTKEY, StartStopKey + 1);
+        EXPECT_TRUE(WaitUntil([=] {
+            return IsWindowVisible(message) && !IsIconic(message) && GetForegroundWindow() == message;
+        }));
+        SendMessageW(message, WM_COMMAND, IDCANCEL, 0);
+    });
+    AfxMessageBox("The disk is full.");
+    dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
 TEST(RecorderMainDialog, AsksForAnotherRangeIfAPartOfItIsOnAnUnpluggedMonitor)
 {
     QuietRecorder recorder;

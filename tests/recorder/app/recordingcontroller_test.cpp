@@ -143,6 +143,21 @@ TEST_F(ControlledRecording, TellsThatTheWindowWasClosedWhileTheWebcamOpened)
     EXPECT_EQ(CStringArray(), ListFilesInFolder(recorder.settings.outputFolder));
 }
 
+// Otherwise, the first pictures would show through it what lies behind it.
+TEST_F(ControlledRecording, BeginsWhenAMinimisedWindowHasFadedIn)
+{
+    const OtherWindow window(CRect(300, 300, 620, 540));
+    ShowWindow(window, SW_MINIMIZE);
+    recorder.settings.captureMode = CaptureWindow;
+    recorder.settings.targetWindow = WindowPart(window);
+    const ULONGLONG start = GetTickCount64();
+    controller.Start(false, true);
+    EXPECT_GE(GetTickCount64() - start, TimeToFadeIn);
+    ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 0; })) << recorder.messages;
+    controller.Stop();
+    EXPECT_TRUE(controller.Finish(false, recorder.folder.path));
+}
+
 TEST_F(ControlledRecording, TellsThatTheMicrophoneIsMuted)
 {
     TestMicrophone microphone;

@@ -25,6 +25,10 @@ public:
     }
     CRect Area() const override { return real ? real->Area() : CRect({}, fixture.size); }
     bool IsGone() const override { return real && real->IsGone(); }
+    void Watch() override
+    {
+        if (real) real->Watch();
+    }
     ShownPart Shown() const override { return real ? real->Shown() : PictureSource::Shown(); }
 
 private:

@@ -74,6 +74,7 @@ TEST_F(Overlays, CursorAndClicksAreStoredBesideThePicture)
     RightClick(*this, {110, 90});
     fixture.Pass(1);
     ShowCursor(FALSE);
+    PressKey('C', VK_CONTROL);
     fixture.Pass(1);
     ShowCursor(TRUE);
     fixture.session->Pause();
@@ -96,6 +97,8 @@ TEST_F(Overlays, CursorAndClicksAreStoredBesideThePicture)
     EXPECT_EQ(at(3), (CursorState{.shape = 1, .x = 103, .y = 81, .click = CursorState::RightClick}));
     EXPECT_EQ(at(4).shape, -1);
     EXPECT_EQ(at(5).click, CursorState::NoClick) << "it was in the pause";
+    EXPECT_EQ(reader.DecodeFrame(4).marks.key, 0);
+    EXPECT_EQ(reader.DecodeFrame(5).marks.key, -1) << "it was before the pause";
     EXPECT_EQ(at(130).shape, 126);
     EXPECT_EQ(at(135).shape, 0);
     ASSERT_EQ(reader.overlays->cursors.size(), 127u);
@@ -329,6 +332,7 @@ TEST_F(Overlays, NoInputIsRecordedWhileTheWindowIsAway)
     other.Destroy();
     Show();
     SetForegroundWindow(*this);
+    Sleep(TimeToFadeIn);
     fixture.Pass(1);
     work(*this);
     RecordingReader reader;

@@ -363,6 +363,7 @@ TEST(RecordingProblems, TheWindowMovesGrowsHidesAndCloses)
     fixture.Pass(2);
     ShowWindow(window, SW_RESTORE);
     window.ShowNumber(3);
+    Sleep(TimeToFadeIn);
     fixture.Pass(1);
     window.Move(CRect(-2000, 0, -1000, 300));
     fixture.Pass(1);
@@ -384,6 +385,7 @@ TEST(RecordingProblems, TheWindowIsHiddenForLong)
     EXPECT_NEAR(fixture.session->SecondsAway(), 3, 0.2);
     window.Show();
     window.ShowNumber(2);
+    Sleep(TimeToFadeIn);
     fixture.Pass(1);
     EXPECT_EQ(fixture.session->SecondsAway(), 0);
     ShowWindow(window, SW_MINIMIZE);
@@ -392,6 +394,48 @@ TEST(RecordingProblems, TheWindowIsHiddenForLong)
     Outcome(fixture);
     EXPECT_NE(fixture.recorder.messages.find("could not be seen for 0:00:13."), CString::npos)
         << fixture.recorder.messages;
+}
+
+// Windows lets it fade in, and what lies behind it can be seen through it.
+TEST(RecordingProblems, AReturningWindowIsOnlyRecordedWhenItCanNoLongerBeSeenThrough)
+{
+    NumberedWindow window;
+    ScreenSource source{WindowPart(window)};
+    const DibCanvas picture({320, 240});
+    EXPECT_EQ(source.Grab(picture), PictureSource::Grabbed);
+    for (const bool isBetweenPictures : {false, true}) {
+        const ULONGLONG start = GetTickCount64();
+        window.Show(false);
+        if (isBetweenPictures)
+            source.Watch();
+        else
+            EXPECT_EQ(source.Grab(picture), PictureSource::Unavailable);
+        window.Show();
+        EXPECT_TRUE(WaitUntil([&] { return source.Grab(picture) == PictureSource::Grabbed; }));
+        EXPECT_GE(GetTickCount64() - start, TimeToFadeIn);
+    }
+}
+
+// The user has brought it back for a single picture.
+TEST(RecordingProblems, AWindowThatReturnsDuringAPauseIsInTheNextPicture)
+{
+    NumberedWindow window;
+    window.ShowNumber(1);
+    CaptureFixture fixture;
+    fixture.sources.pictures = std::make_unique<ScreenSource>(WindowPart(window));
+    fixture.Start();
+    window.Show(false);
+    fixture.Pass(1);
+    fixture.session->Pause();
+    fixture.Skip(0);
+    window.Show();
+    window.ShowNumber(2);
+    Sleep(TimeToFadeIn);
+    const int64_t before = fixture.session->Milliseconds();
+    fixture.session->RecordOneFrame();
+    while (fixture.session->Milliseconds() == before) Sleep(1);
+    fixture.Skip(0);
+    EXPECT_EQ(NumbersIn(fixture.Finish().files.at(0)), (std::vector{1, 1, 2}));
 }
 
 TEST(RecordingProblems, TheWindowClosesWhileOnlySoundIsRecorded)
@@ -535,6 +579,7 @@ TEST(RecordingProblems, TheWindowIsOnAnotherVirtualDesktop)
     other.Show(false);
     isElsewhere = false;
     window.ShowNumber(2);
+    Sleep(TimeToFadeIn);
     fixture.Pass(1);
     EXPECT_EQ(NumbersIn(fixture.Finish().files.at(0)), (std::vector{1, 1, 1, 2}));
     ReplaceImports(nullptr, &AttributeOfOtherDesktop, system);

@@ -10,8 +10,10 @@
 #include "common/files/filedialogs.h"
 #include "common/files/settings.h"
 #include "common/files/textfile.h"
+#include "framework/resources.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
+#include "recorder/resource.h"
 #include "recorder/settings/pages/playsettingspage.h"
 #include "recorder/settings/pages/wmvrecordsettingspage.h"
 #include "recorder/settings/positionsizedialog.h"
@@ -22,6 +24,7 @@
 #include "tests/support/heldfolder.h"
 #include "tests/support/input.h"
 #include "tests/support/libraryimports.h"
+#include "tests/support/otherprogram.h"
 #include "tests/support/otherwindow.h"
 #include "tests/support/picture.h"
 #include "tests/support/waiting.h"
@@ -171,6 +174,16 @@ TEST_F(Sheet, OkKeepsEveryChangeForTheNextStart)
     EXPECT_EQ(ValueAt<int32_t>(blocks, 10240 + 8), 333);
     EXPECT_EQ(ValueAt<char>(blocks, 12288 + 89), 'G');
     EXPECT_EQ(ValueAt<char>(blocks, 8192), 'T') << "the player's block is still there";
+}
+
+// Recordings take the caption from the file, and the panel must not announce another one.
+TEST_F(Sheet, ACaptionThatCantBeSavedIsNotUsed)
+{
+    Page(IDC_TAB_TEXT_IMAGE).SetItemText(IDC_CAPTION_TEXT, text);
+    const OtherProgram scanner = OtherProgram::Holding(recorder.settings.iniPath, Sharing::Nothing);
+    sheet.Send(WM_COMMAND, IDOK);
+    EXPECT_TRUE(recorder.messages.starts_with(LoadText(IDS_SETTINGS_NOT_SAVED))) << recorder.messages;
+    EXPECT_EQ(recorder.settings.caption.text, "");
 }
 
 TEST_F(Sheet, NeitherCancelNorAWrongValueChangesAnything)

@@ -109,7 +109,7 @@ TEST_F(AviCompressing, SetsAsideTheWebcamFilmOfAReplacedFilmButNotItsOwn)
                   }),
               replace + In("tour.avi") + "\n" + replace + In("other.avi") + "\nCompression complete.\n" +
                   SaidAside(In("other_webcam.mp4"), In("other_webcam (2).mp4")) + replace + In("made.avi") +
-                  "\nCompression complete.\n" + Said(IDS_SHARED_WEBCAM_FILM) + In("made.wqz") + "\n")
+                  "\nCompression complete.\n" + Said(IDS_WEBCAM_FILM_OF_OTHERS) + In("made.wqz") + "\n")
         << "The recording still needs its webcam film.";
     EXPECT_EQ(
         NamesIn(files.path),

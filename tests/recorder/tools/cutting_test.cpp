@@ -342,9 +342,16 @@ TEST_F(Cutting, NamesTheLostQuizOfASourceThatIsSetAside)
         ASSERT_TRUE(AppendQuizTrailer(source, quizzes));
         choices = {{target}};
         if (isMerge) choices.push_front({other, source});
+        const auto truncate = [] {
+            const UsedDialog editor(IDC_TRUNCATE);
+            Mark(editor, 10, 20);
+            editor.Press(IDC_TRUNCATE);
+            EXPECT_TRUE(WaitUntil([&] { return !IsWindow(editor.window); })) << "It could cut nothing more.";
+            editor.PressAndContinue(IDCANCEL);
+        };
         EXPECT_EQ(Said(isMerge ? IDS_MERGED : IDS_TRUNCATED) + SaidAside(source, title + "_2 (2).wqz") +
                       Said(IDS_QUIZ_IS_LOST),
-                  Use(command, source, isMerge ? AddAndAgree : Truncating(10, 20)));
+                  Use(command, source, isMerge ? std::function<void()>(AddAndAgree) : truncate));
     }
 }
 
