@@ -430,12 +430,12 @@ TEST(RecorderMainDialog, TheStartKeyBringsBackAMessageThatWasMinimised)
     RecorderMainDialog dialog(recorder);
     ASSERT_TRUE(dialog.Create());
     dialog.Post([&] {
-        const HWND message = GetActiveWindow();
-        ShowWindow(GetAncestor(message, GA_ROOTOWNER), SW_MINIMIZE);
-        EXPECT_TRUE(IsIconic(message) || !IsWindowVisible(message));
+        const HWND message = GetActiveWindow(), program = GetAncestor(message, GA_ROOTOWNER);
+        ShowWindow(program, SW_MINIMIZE); // like the button of the message, and Windows then hides that
+        EXPECT_TRUE(IsIconic(program));
         dialog.Send(WM_HOTKEY, StartStopKey + 1);
         EXPECT_TRUE(WaitUntil([=] {
-            return IsWindowVisible(message) && !IsIconic(message) && GetForegroundWindow() == message;
+            return !IsIconic(program) && IsWindowVisible(message) && GetForegroundWindow() == message;
         }));
         SendMessageW(message, WM_COMMAND, IDCANCEL, 0);
     });
