@@ -19,8 +19,9 @@ bool Microphone::Open()
     input.inputDevice = WaveInput::FindInputDevice(device);
     input.PrepareRecorder(HWND(receiver));
     framesPlayedBack = 0;
+    if (input.StartRecording(format.channels, format.sampleRate, format.bitsPerSample) <= 0) return false;
     if (playsBack) speakers.OpenOutput({format.channels, 16, format.sampleRate});
-    return input.StartRecording(format.channels, format.sampleRate, format.bitsPerSample) > 0;
+    return true;
 }
 
 Samples Microphone::Read()

@@ -77,7 +77,7 @@ public:
         int track, int64_t ms, std::vector<TimelineItem> items, const std::function<void()>& amend = [] {});
 
     // After a change of a clip or the frame, the pictures above may no longer hide what they hid. Tells the
-    // user once for each clip, track or size of the frame.
+    // user once for each part of a film, track or size of the frame.
     void AskToCheckPictures(const CString& changed);
     void AskToCheckPictures(const TimelineItem& changed);
 

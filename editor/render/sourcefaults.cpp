@@ -43,7 +43,7 @@ void SourceFaults::Forget()
 bool SourceFaults::AwaitReturn(const CString& path, const std::stop_token& stop) const
 {
     // The clock goes on while the computer is asleep, but the network only returns afterwards.
-    constexpr Clock::duration longestRound = 5s;
+    constexpr Clock::duration longestRound = 15s;
     Clock::duration waited{};
     for (bool wasAway = false; !stop.stop_requested() && waited < patience; wasAway = true) {
         const auto start = Clock::now();

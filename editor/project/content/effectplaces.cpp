@@ -284,6 +284,13 @@ public:
         return std::min(clip.EndMs(), picture.EndMs()) - std::max(clip.startMs, picture.startMs);
     }
 
+    // Returns whether the clip still shows the same, maybe at another place.
+    bool IsOnlyPlaced() const
+    {
+        return clip.videoInfo == changed.videoInfo && from == to &&
+               clip.pictureSettings == changed.pictureSettings;
+    }
+
     struct NewPlace
     {
         FloatRect place;
@@ -299,9 +306,7 @@ public:
         if (isReplaced) moved = WithShapeOf(picture, moved);
         // The user may drag the clip out of the frame, or resize it in several steps. So the picture changes
         // exactly like the clip.
-        const bool isOnlyPlaced =
-            !isReplaced && from == to && clip.pictureSettings == changed.pictureSettings;
-        if (isOnlyPlaced && BelongsTo(old.Whole(), picture)) return {moved, !IsShownForItself(picture)};
+        if (IsOnlyPlaced() && BelongsTo(old.Whole(), picture)) return {moved, !IsShownForItself(picture)};
         const FloatRect visible = CommonPart(moved, now.Whole());
         if (visible.IsEmpty()) return {picture}; // This part of the clip was cropped off.
         // A slide must not hide more of the film, only because that was enlarged.
@@ -637,7 +642,10 @@ bool KeepPicturesAbove(Sequence& sequence, const Sequence& before, int track, do
             const auto isBelow = [&](const ChangedClip& clip) { return clip.IsBelow(place); };
             if (std::ranges::none_of(clips, isBelow)) continue;
             const int64_t besideMs = below == main ? 0 : TimeBeside(clips, picture);
-            if (10 * besideMs > 9 * picture.lengthMs) continue; // for example a logo of the whole film
+            // A logo of the whole film stays where it is, even if a short clip below it moves.
+            if (10 * besideMs > 9 * picture.lengthMs &&
+                (below > track || std::ranges::all_of(clips, &ChangedClip::IsOnlyPlaced)))
+                continue;
             if (2 * besideMs > picture.lengthMs ||
                 (below != main && std::ranges::any_of(clips, &ChangedClip::MayShowWhatIsBelow))) {
                 mayBeOnAnother = true;
