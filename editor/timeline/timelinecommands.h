@@ -133,9 +133,10 @@ private:
     void PastePicture(const TakenClip& pasted, Element source);
     void PasteSound(TimelineItem sound, Element source);
     void RemoveItem(TimeSpan part);
-    // Adds an edit that moves, copies or removes clips as one undo step. If sounds, captions or other records
-    // can follow the clips, asks the user whether they shall. `edit` removes the clip `taken`, if there is
-    // one, and returns the clip that it has inserted, which may be a copy of `copied`.
+    // Adds an edit that moves, copies or removes one clip as one undo step. If sounds, captions or other
+    // records can follow the clips, asks the user whether they shall. `edit` removes the clip `taken`, if
+    // there is one, and returns the clip that it has inserted, which may be a copy of `copied`. The other
+    // clips must stay in their order. Otherwise, a blur would follow the wrong one.
     using ClipEdit = std::function<Element(ProjectContent&)>;
     void Rearrange(const Sequence& before, Element taken, const ClipEdit& edit,
                    const TakenClip* copied = nullptr);

@@ -225,7 +225,7 @@ CStringArray CompleteRecording(HWND owner, const RecordingResult& result, Output
     return found;
 }
 
-CString DropOriginals(const CString& files, CStringArray originals)
+CString DropOriginals(const CString& files, CStringArray originals, OutputFormat format)
 {
     std::erase_if(originals, IsUnfinished); // Nothing was made from them yet.
     if (originals.empty()) return files;
@@ -234,7 +234,7 @@ CString DropOriginals(const CString& files, CStringArray originals)
         const bool isProgram =
             std::ranges::any_of(made, [](const CString& file) { return HasFormat(file, OutputFormat::Exe); });
         const auto isSafe = [&](const CString& original) {
-            return made.empty() || isProgram ||
+            return (made.empty() && format == OutputFormat::Exe) || isProgram ||
                    FileExists(WithoutExtension(original) + InfoOf(OutputFormat::Exe).extension);
         };
         const bool isMade = std::ranges::all_of(made, [](const CString& file) { return FileExists(file); });

@@ -13,7 +13,7 @@ CStringArray CompleteRecording(HWND owner, const RecordingResult& result, Output
 // Virus scanners like to remove new programs. So the recordings from which self-playing files were made are
 // only deleted at the end, if all files for the editor still exist. Otherwise the user is told, and the
 // editor gets the recordings. Returns what it gets.
-CString DropOriginals(const CString& files, CStringArray originals);
+CString DropOriginals(const CString& files, CStringArray originals, OutputFormat format);
 // Returns whether the file must be completed at the next start. The editor must not get it.
 bool IsUnfinished(const CString& file);
 

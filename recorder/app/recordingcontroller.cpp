@@ -425,7 +425,7 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     CStringArray originals = session->Result().files;
     std::erase_if(originals, [&](const CString& file) { return std::ranges::count(files, file); });
     const auto settle = [&](const CString& kept) {
-        const CString result = DropOriginals(kept, originals);
+        const CString result = DropOriginals(kept, originals, settings.outputFormat);
         const auto list = [film] { return FilesForEditor(FilesOfWebcamFilm(film)); };
         return WithFilm(result, result.empty() || film.empty() ? "" : AskWithMessages(list));
     };

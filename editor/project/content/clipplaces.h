@@ -62,10 +62,11 @@ inline bool IsStill(const TimelineItem& item)
 {
     return item.itemKind != ItemKind::Audio && !IsFilm(item);
 }
-// Changes the format without distorting the existing clips.
+// Changes the format without distorting the existing clips. Call KeepPicturesOnClips and FollowFrame
+// afterwards. Otherwise, pictures and callouts no longer cover what they hide.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);
 // Sets a size that the user has selected. From then on, the first clip doesn't change it. An unchanged size
-// doesn't count as selected. Returns the result of KeepPicturesOnClips.
+// doesn't count as selected. Returns the result of KeepPicturesOnClips. Call FollowFrame afterwards.
 bool ChooseFrameSize(Sequence& sequence, int width, int height);
 // Returns the format that the film would have if the user had never selected a size.
 VideoStreamInfo AutomaticFormat(const Sequence& sequence);

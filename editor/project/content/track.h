@@ -51,7 +51,9 @@ struct Track
     int InsertAndPush(TimelineItem item);
     // Moves an item to the NearestRoom and leaves the others where they are.
     int MoveToRoom(int index, int64_t ms);
-    // Returns the second part, or -1 if there is no item at this time.
+    // Returns the second part, or -1 if there is no item at this time. For an edit of the user, call
+    // SplitBetweenPictures. Otherwise, a film with another frame rate shows a picture of a part that was
+    // removed.
     int SplitAt(int64_t ms);
     // Call it before an item is removed from the film. If a split has separated it from the items beside it,
     // they are cut off there, and get the transition and the fades.

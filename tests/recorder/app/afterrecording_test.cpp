@@ -420,9 +420,20 @@ TEST(AfterRecording, ARecordingOutlivesAProgramThatAVirusScannerRemoves)
         CStringArray made = SplitString(files, BetweenFiles);
         for (CString& file : made) file = folder.path + "\\" + file;
         const CString kept = *files ? FilesForEditor(made) : "";
-        EXPECT_EQ(DropOriginals(kept, {original}), message ? original : kept);
+        EXPECT_EQ(DropOriginals(kept, {original}, OutputFormat::Exe), message ? original : kept);
         EXPECT_EQ(NamesIn(folder.path), left);
         EXPECT_EQ(recorder.messages, message ? LoadTextWith(IDS_NEW_FILE_REMOVED, original) + "\n" : "");
+    }
+}
+
+TEST(AfterRecording, DeleteLeavesTheRecordingOfAFlashMovie)
+{
+    for (const bool isProgram : {false, true}) {
+        const TestFolder folder;
+        const CString original = folder.path + "\\take.wqz";
+        ASSERT_TRUE(WriteTextToFile(original, "recording"));
+        EXPECT_EQ(DropOriginals("", {original}, isProgram ? OutputFormat::Exe : OutputFormat::Swf), "");
+        EXPECT_EQ(FileExists(original), !isProgram) << "only this file has the voice";
     }
 }
 
@@ -460,7 +471,8 @@ TEST(AfterRecording, AnUnfinishedPartIsLeftToTheNextStart)
         }
         const CStringArray finished{files[0], files[2]};
         EXPECT_EQ(CompleteRecording(nullptr, {.files = files}, format), finished);
-        EXPECT_EQ(DropOriginals(FilesForEditor(finished), {files[1]}), FilesForEditor(finished));
+        EXPECT_EQ(DropOriginals(FilesForEditor(finished), {files[1]}, OutputFormat::Exe),
+                  FilesForEditor(finished));
         EXPECT_TRUE(FileExists(files[1]));
     }
 }
