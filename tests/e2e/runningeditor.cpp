@@ -6,6 +6,7 @@
 
 #include "common/files/folders.h"
 #include "common/files/paths.h"
+#include "common/system/process.h"
 #include "editor/app/resource.h"
 #include "editor/panels/resource.h"
 #include "framework/wide.h"
@@ -66,6 +67,14 @@ Installation::Installation() : path(folder.path + "\\Vestrel Программа"
     // These are created by the first start, but tests change some settings before.
     for (const CString& name : {path + "\\LogConfig", path + "\\Recorder\\init"})
         CopyFileW(WidePath(name + ".default.txt").c_str(), WidePath(name + ".dat").c_str(), TRUE);
+}
+
+Installation::~Installation()
+{
+    for (const char* const program : {"VtrlPro.exe", "Vestrel.exe", "Previewer.exe"}) {
+        KillProcessesByName(program);
+        WaitForProcessExit(program, 10'000);
+    }
 }
 
 HWND WaitForTitle(const CString& beginning)

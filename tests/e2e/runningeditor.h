@@ -18,6 +18,9 @@ struct Installation
 {
     Installation();
     explicit Installation(const CString& path) : path(path) {} // uses an existing copy
+    Installation(const Installation&) = delete;
+    // Ends the programs that a failed test has left open. The next test would use their windows.
+    ~Installation();
 
     TestFolder folder; // tests can also use it for their own files
     CString path;

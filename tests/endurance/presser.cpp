@@ -58,6 +58,7 @@ CString Presser::Describe(const Way& way)
 
 void Presser::PressEverything()
 {
+    onCoveredTarget = [this] { tested.CloseOtherPrograms(); };
     tested.ReturnToStart();
     LookAround({}, false);
     while (!open.empty() && !testing::Test::HasFailure()) {
@@ -68,6 +69,7 @@ void Presser::PressEverything()
         tested.ReturnToStart();
         tested.Survived("the way back from " + Describe(way));
     }
+    onCoveredTarget = nullptr;
 }
 
 void Presser::Follow(const Way& way)
@@ -126,7 +128,6 @@ bool Presser::Take(const Step& step)
                 if (IsButton(control) && KeyOf(control) == step.control) button = control;
         }
         if (!button) return false;
-        for (int round = 0; round < 50 && tested.CloseOtherPrograms(); ++round) PumpMessages(100);
         Click(button);
     }
     PumpMessages(300);

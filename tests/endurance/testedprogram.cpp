@@ -158,9 +158,9 @@ bool TestedProgram::CloseForeignWindows() const
     return CloseWindows([this](HWND window) { return !Owns(window) || IsCommonDialog(window); });
 }
 
-bool TestedProgram::CloseOtherPrograms() const
+void TestedProgram::CloseOtherPrograms() const
 {
-    return CloseWindows([this](HWND window) { return !Owns(window); });
+    CloseWindows([this](HWND window) { return !Owns(window); });
 }
 
 bool TestedProgram::CloseWindows(const std::function<bool(HWND)>& isForeign) const

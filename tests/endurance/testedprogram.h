@@ -49,7 +49,7 @@ public:
     bool CloseForeignWindows() const;
     // Closes only the windows of other programs. On a busy computer, a folder that a former step has opened
     // may appear much later and cover the program.
-    bool CloseOtherPrograms() const;
+    void CloseOtherPrograms() const;
     const Program& Process() const { return *program; }
 
 protected:

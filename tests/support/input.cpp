@@ -46,9 +46,23 @@ bool IsTargetUnderMouse()
     return IsChild(target, under) || IsChild(under, target);
 }
 
+// Under Wine, a busy program that paints itself late counts as the topmost one from then on, until the mouse
+// moves above the window that really is there.
+void MoveMouseABit()
+{
+    SetCursorPos(hand.x + 1, hand.y);
+    PutMouse();
+}
+
 void AwaitTarget()
 {
-    if (WaitUntil("the target of a click to lie under the mouse", IsTargetUnderMouse)) return;
+    const auto isFree = [] {
+        if (IsTargetUnderMouse()) return true;
+        if (onCoveredTarget) onCoveredTarget();
+        MoveMouseABit();
+        return IsTargetUnderMouse();
+    };
+    if (WaitUntil("the target of a click to lie under the mouse", isFree)) return;
     const HWND cover = WindowFromPoint(hand);
     ADD_FAILURE() << "Control " << GetDlgCtrlID(target) << " of \""
                   << WindowText(GetAncestor(target, GA_ROOT)) << "\" is covered by control "

@@ -3,7 +3,12 @@
 // the program has handled the input. If a modal dialog is open, call them through CWnd::Post.
 #pragma once
 
+#include <functional>
+
 #include "framework/wnd.h"
+
+// Is called repeatedly while another window covers the target of a click. By default, the click only waits.
+inline std::function<void()> onCoveredTarget;
 
 // The point is in the client area of the window, which must be visible.
 void MoveMouse(HWND window, CPoint point);
