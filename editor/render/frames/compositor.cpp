@@ -169,7 +169,7 @@ private:
     // smaller than its place by one pixel would be blurred.
     PixelRect PlaceOf(int track, const TimelineItem& item) const
     {
-        const auto pixel = [](float edge) { return Truncated(edge + std::copysign(0.01f, edge)); };
+        const auto pixel = [](float edge) { return int(std::floor(edge + 0.01f)); };
         const auto [x, y, width, height] =
             FloatRect::Of(frame).Part(PlacementOf(content.sequence, track, item));
         return {pixel(x), pixel(y), pixel(x + width), pixel(y + height)};

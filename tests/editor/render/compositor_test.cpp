@@ -268,6 +268,10 @@ TEST(RenderCompositor, AClipThatFitsIsNotScaled)
         scene.layers[0].picture = PictureOf(std::move(pattern));
         EXPECT_EQ(CountOf(*scene.Compose(frame), white), clip.cx * clip.cy / 2)
             << clip.cx << " in " << frame.cx;
+
+        // Partly outside, and between two pixels.
+        scene.Main().pictureProps.placement.x = -196.5f * 100 / frame.cx;
+        EXPECT_EQ(CountOf(*scene.Compose(frame), white), (clip.cx - 197) * clip.cy / 2);
     }
 }
 
