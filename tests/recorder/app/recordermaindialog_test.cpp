@@ -495,6 +495,25 @@ TEST(RecorderMainDialog, ShowsTheRealValuesOfAWebcam)
     dialog.Send(WM_COMMAND, ID_EXIT);
 }
 
+// The panel doesn't offer SWF, but the settings of an earlier version can contain it.
+TEST(RecorderMainDialog, ThePanelShowsTheFormatInUse)
+{
+    QuietRecorder recorder;
+    recorder.settings.outputFormat = OutputFormat::Swf;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    const CWnd& panel = *FindPanel();
+    for (const auto& [mode, format] :
+         {std::pair(CaptureFullScreen, "SWF"), {CaptureWebcam, "MP4"}, {CaptureFullScreen, "SWF"}}) {
+        SendDlgItemMessageW(panel, IDC_CAPTURE_MODE, CB_SETCURSEL, mode, 0);
+        panel.Send(WM_COMMAND, MAKEWPARAM(IDC_CAPTURE_MODE, CBN_SELCHANGE),
+                   LPARAM(panel.Item(IDC_CAPTURE_MODE)));
+        EXPECT_EQ(panel.ItemText(IDC_OUTPUT_FORMAT), format);
+    }
+    EXPECT_EQ(SendDlgItemMessageW(panel, IDC_OUTPUT_FORMAT, CB_GETCOUNT, 0, 0), 8);
+    dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
 // The disk of the image doesn't respond.
 TEST(RecorderMainDialog, RecordsNothingAfterTheUserHasCancelledTheWaiting)
 {
