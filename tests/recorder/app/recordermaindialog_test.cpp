@@ -338,6 +338,30 @@ TEST(RecorderMainDialog, TellsBeforeARecordingWhatThePanelDoesntShow)
     }
 }
 
+static decltype(&waveInGetDevCapsW) systemNames;
+
+static MMRESULT WINAPI NameMicrophones(UINT_PTR device, WAVEINCAPSW* description, UINT size)
+{
+    const MMRESULT result = systemNames(device, description, size);
+    swprintf(description->szPname, std::size(description->szPname), L"Microphone (Headset %d)", int(device));
+    return result;
+}
+
+TEST(RecorderMainDialog, TellsTwoMicrophonesApart)
+{
+    systemNames = &waveInGetDevCapsW;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemNames, &NameMicrophones));
+    QuietRecorder recorder;
+    recorder.settings.soundDevice = "Microphone (Headset 1)";
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    EXPECT_TRUE(WaitUntil([] { return StateInPanel().ends_with("sound: Microphone (Headset 1)"); }))
+        << StateInPanel();
+    EXPECT_TRUE(IsWholeStateSeen()) << StateInPanel();
+    dialog.Send(WM_COMMAND, ID_EXIT);
+    ReplaceImports(nullptr, &NameMicrophones, systemNames);
+}
+
 // A hidden tool would go on, and nobody could end it.
 TEST(RecorderMainDialog, AnOpenToolCantBeLost)
 {
