@@ -74,6 +74,17 @@ bool ConvertToFormat(HWND owner, CString& file, OutputFormat format)
     return isDone;
 }
 
+// A Flash movie has no sound and is less sharp than the recording from which it was made. So this returns the
+// recordings instead, which are still beside the movies. Asks the disk.
+CStringArray SourcesForConversion(CStringArray files)
+{
+    for (CString& file : files) {
+        const CString original = WithoutExtension(file) + InfoOf(OutputFormat::Wqz).extension;
+        if (HasFormat(file, OutputFormat::Swf) && FileExists(original)) file = original;
+    }
+    return files;
+}
+
 CStringArray DescribeProblems(const RecordingResult& result, const CStringArray& files)
 {
     CStringArray notes;
@@ -324,12 +335,13 @@ CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answ
     // The previewer has already asked whether a conversion may replace the file.
     if (is(Convert) ? !AcceptsLosses(recording, target) : !MayReplaceFile(target)) return unchanged;
     const int message = is(Convert) ? IDS_CONVERTING : IDS_SAVING_RECORDING;
-    CStringArray result = files;
+    CStringArray result = files, sources = files;
     const bool isDone = RunWithProgress(owner, LoadText(message), [&](const ProgressCallback& onProgress) {
         if (!is(Convert)) return MoveRecording(result, film, target, onProgress);
         const bool isReplaced = FileExists(target);
+        sources = SourcesForConversion(files);
         const CStringArray converted =
-            ConvertParts(files, target, PartOfWork(onProgress, 0, ConversionShare));
+            ConvertParts(sources, target, PartOfWork(onProgress, 0, ConversionShare));
         if (converted.empty()) return false;
         film = WebcamFilmFor(target, film, isReplaced, PartOfWork(onProgress, ConversionShare, 1));
         result = converted;
@@ -341,12 +353,12 @@ CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answ
         CString notes = TakeKeptFiles();
         if (is(Convert))
             notes = (ConvertedDamagedSource ? "\n" + LoadText(IDS_SOURCE_WAS_DAMAGED) : "") +
-                    FurtherParts(result) + notes + LossesOfConversion(recording, target);
+                    FurtherParts(result) + notes + LossesOfConversion(sources.front(), target);
         if (!notes.empty()) AfxMessageBox(notes.substr(1));
     }
     if (!isDone && !WasCancelled())
         AfxMessageBox(is(Convert)
-                          ? LoadText(IDS_CONVERSION_FAILED) + CauseOfFailedConversion(recording, target)
+                          ? LoadText(IDS_CONVERSION_FAILED) + CauseOfFailedConversion(sources.front(), target)
                           : LoadTextWith(IDS_NOT_MOVED, recording) + TakeWriteFault());
     return FilesForEditor(result);
 }

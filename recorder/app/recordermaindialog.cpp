@@ -56,6 +56,15 @@ CString ListDrawnParts(const RecorderSettings& settings)
     return parts;
 }
 
+// Windows adds the name of the sound card, as in "Stereo Mix (Realtek Audio)". The panel only shows it if
+// several inputs have the same name without it.
+CString NameInPanel(const CString& input, const CStringArray& inputs)
+{
+    const CString name = input.substr(0, input.find(" ("));
+    const auto isNamesake = [&](const CString& other) { return other.starts_with(name + " ("); };
+    return std::ranges::count_if(inputs, isNamesake) > 1 ? input : name;
+}
+
 } // namespace
 
 RecorderMainDialog::RecorderMainDialog(RecorderApp& app)
@@ -83,8 +92,17 @@ bool RecorderMainDialog::OnInitDialog()
     Follow();
     ShowPanel();
     SetTimer(*this, FollowTimer, FollowPeriod, nullptr);
+    ListSoundInputs();
     LookAfterLastRun();
     return false;
+}
+
+// A driver may not respond.
+void RecorderMainDialog::ListSoundInputs()
+{
+    CThread([this, post = Poster()](std::stop_token) {
+        post([this, inputs = WaveInput::ListInputDevices()] { soundInputs = inputs; });
+    }).Release();
 }
 
 // The same thread also prepares what would delay the first recording. The other folders come last, because
@@ -107,7 +125,6 @@ void RecorderMainDialog::LookAfterLastRun()
             const CStringArray films = ListUnfinishedFilms(current);
             SetEvent(*hasLooked);
             NoteUsedFolder(settingsFolder, current);
-            WaveInput::ListInputDevices();
             InitFFmpegLibraries();
             recover(current, films);
             DeleteAbandonedDrafts(TempFolderOr({}));
@@ -324,6 +341,7 @@ void RecorderMainDialog::OpenSettings(SettingsSheet::Tab tab)
     ShowPanel();
     if (SettingsSheet(settings, selector, tab, panel).DoModal() == IDOK) settings.RepairSettings();
     panel.ShowSettings();
+    ListSoundInputs();
     if (IsWindowVisible(*this)) ReadFolder(settings.outputFolder);
 }
 
@@ -525,10 +543,9 @@ CStringArray RecorderMainDialog::NotesOnFilm() const
 {
     CStringArray notes;
     const bool hasSound = InfoOf(settings.FormatInUse()).hasSound;
-    // Windows adds the name of the sound card: "Stereo Mix (Realtek Audio)".
     if (const CString& input = settings.soundDevice;
         hasSound && settings.recordSound && !controller.LacksMicrophone() && !input.empty())
-        notes.push_back(LoadTextWith(IDS_SOUND_INPUT, input.substr(0, input.find(" ("))));
+        notes.push_back(LoadTextWith(IDS_SOUND_INPUT, NameInPanel(input, soundInputs)));
     if (settings.captureMode == CaptureWebcam) return notes;
     if (!settings.recordCursor) notes.push_back(LoadText(IDS_NO_CURSOR));
     if (hasSound && settings.clickSound) notes.push_back(LoadText(IDS_CLICKING_SOUNDS));

@@ -73,6 +73,7 @@ private:
     CStringArray NotesOnFilm() const;
     CString StateLine() const;
     void LookAfterLastRun();
+    void ListSoundInputs();
 
     RecorderApp& app;
     RecorderSettings& settings;
@@ -98,6 +99,7 @@ private:
     // How ShowWindow leaves the panel when the recording has no faults any more, if they keep it open.
     std::optional<int> panelWithoutFaults;
     CString recording;
+    CStringArray soundInputs; // their names when the settings were last open
     CThread recovery;
     // Signalled when the files that an earlier run left in the folder are known. New ones must not be made
     // before.

@@ -13,10 +13,10 @@
 
 namespace {
 
-// In the order of the list in the panel.
-constexpr OutputFormat Formats[] = {OutputFormat::Wqz,    OutputFormat::Exe, OutputFormat::Avi,
-                                    OutputFormat::Wmv,    OutputFormat::Mp4, OutputFormat::Flv,
-                                    OutputFormat::ThreeGp};
+// In the order of the list in the panel. The list only contains the last one if the settings have it.
+constexpr OutputFormat Formats[] = {OutputFormat::Wqz,     OutputFormat::Exe, OutputFormat::Avi,
+                                    OutputFormat::Wmv,     OutputFormat::Mp4, OutputFormat::Flv,
+                                    OutputFormat::ThreeGp, OutputFormat::Swf};
 
 constexpr std::pair<int, int> Commands[] = {
     {IDC_RECORD, ID_START_STOP}, {IDC_PAUSE, ID_PAUSE_CONTINUE},  {IDC_DRAW, ID_DRAW},
@@ -77,7 +77,9 @@ bool RecorderPanel::PreTranslateMessage(MSG& message)
 void RecorderPanel::ShowSettings()
 {
     modes.Select(settings.captureMode);
-    formats.Select(int(std::ranges::find(Formats, settings.FormatInUse()) - Formats));
+    const int format = int(std::ranges::find(Formats, settings.FormatInUse()) - Formats);
+    if (format == formats.Count()) formats.Add("SWF");
+    formats.Select(format);
     rates.SetText(Format("%.4g", settings.captureMode == CaptureWebcam
                                      ? CameraFormatOf(WebcamParamsOf(settings)).frameRate
                                      : settings.frameRate));

@@ -413,7 +413,7 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     if (webcam && result.muteNote.empty()) result.muteNote = webcam->MuteNote(!hasUntoldFault);
     (settings.captureMode == CaptureWindow ? result.secondsCovered : result.secondsOfOtherMonitor) =
         double(coveredMilliseconds) / 1000;
-    const CStringArray files = CompleteRecording(panel, result, settings.outputFormat);
+    const CStringArray files = CompleteRecording(panel, result, settings.FormatInUse());
     if (session->Result().ending == RecordingResult::Failed && session->Result().writeFault.empty() &&
         settings.FormatInUse() == OutputFormat::Wmv)
         WmvNoteDialog(panel, true).DoModal();
@@ -425,7 +425,7 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     CStringArray originals = session->Result().files;
     std::erase_if(originals, [&](const CString& file) { return std::ranges::count(files, file); });
     const auto settle = [&](const CString& kept) {
-        const CString result = DropOriginals(kept, originals, settings.outputFormat);
+        const CString result = DropOriginals(kept, originals, settings.FormatInUse());
         const auto list = [film] { return FilesForEditor(FilesOfWebcamFilm(film)); };
         return WithFilm(result, result.empty() || film.empty() ? "" : AskWithMessages(list));
     };

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <set>
 
 #include "audio/capture/microphone.h"
 #include "audio/capture/sessionclock.h"
@@ -187,6 +188,30 @@ TEST_F(Recording, ADeviceIsNotLostBecauseTheComputerHasSlept)
     const bool isLostWithThatClock = listener.input.IsInputLost();
     ReplaceImports(nullptr, &AwakeForAnHourMore, systemAwakeTime);
     EXPECT_FALSE(isLostWithThatClock) << "On some laptops, it goes on.";
+}
+
+static decltype(&waveInGetDevCapsW) systemNames;
+
+static MMRESULT WINAPI TruncateNames(UINT_PTR device, WAVEINCAPSW* description, UINT size)
+{
+    const MMRESULT result = systemNames(device, description, size);
+    description->szPname[3] = 0;
+    return result;
+}
+
+TEST(WaveInputDevices, AreToldApartIfTheirTruncatedNamesAreEqual)
+{
+    const CStringArray names = WaveInput::ListInputDevices();
+    systemNames = &waveInGetDevCapsW;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemNames, &TruncateNames));
+    const CStringArray truncated = WaveInput::ListInputDevices();
+    for (const CString& name : names)
+        EXPECT_EQ(names.at(WaveInput::FindInputDevice(name)), name) << testing::PrintToString(names);
+    for (const CString& name : truncated) // An earlier version has stored it.
+        EXPECT_EQ(truncated.at(WaveInput::FindInputDevice(name)), name);
+    EXPECT_LT(std::set(truncated.begin(), truncated.end()).size(),
+              std::set(names.begin(), names.end()).size());
+    ReplaceImports(nullptr, &TruncateNames, systemNames);
 }
 
 TEST_F(Recording, ReportsAMissingOrSilentDevice)

@@ -1,25 +1,66 @@
 #include "media/engine/input/sounddevice.h"
 
+#include <initguid.h> // defines the property keys
+
+#include <functiondiscoverykeys_devpkey.h>
+#include <mmddk.h>
+#include <mmdeviceapi.h>
+#include <wrl/client.h>
 #include <algorithm>
 
 #include "framework/wide.h"
 #include "media/engine/log.h"
 
-// The waveIn functions truncate names to 31 characters, and one name can be the start of another.
+using Microsoft::WRL::ComPtr;
+
+namespace {
+
+// Returns the name that DirectShow and the settings of Windows show, or nothing if it isn't known.
+CString WholeNameOf(UINT device)
+{
+    const auto ask = [device](UINT question, void* answer, size_t size) {
+        return waveInMessage(reinterpret_cast<HWAVEIN>(UINT_PTR(device)), question,
+                             reinterpret_cast<DWORD_PTR>(answer), size) == MMSYSERR_NOERROR;
+    };
+    size_t bytes = 0;
+    if (!ask(DRV_QUERYFUNCTIONINSTANCEIDSIZE, &bytes, 0)) return {};
+    std::wstring id(bytes / sizeof(wchar_t) + 1, L'\0');
+    ComPtr<IMMDeviceEnumerator> devices;
+    ComPtr<IMMDevice> found;
+    ComPtr<IPropertyStore> properties;
+    PROPVARIANT name{};
+    if (!ask(DRV_QUERYFUNCTIONINSTANCEID, id.data(), bytes) ||
+        FAILED(CoCreateInstance(__uuidof(MMDeviceEnumerator), nullptr, CLSCTX_ALL, IID_PPV_ARGS(&devices))) ||
+        FAILED(devices->GetDevice(id.c_str(), &found)) ||
+        FAILED(found->OpenPropertyStore(STGM_READ, &properties)) ||
+        FAILED(properties->GetValue(PKEY_Device_FriendlyName, &name)))
+        return {};
+    const CString text = name.vt == VT_LPWSTR ? Narrow(name.pwszVal) : "";
+    PropVariantClear(&name);
+    return text;
+}
+
+} // namespace
+
+// The waveIn functions truncate names to 31 characters. So one name can be the start of another, and several
+// devices can have the same one.
 UINT SoundDevice::Find(const CString& name)
 {
-    UINT found = WAVE_MAPPER;
-    size_t longest = 0;
+    std::vector<UINT> found;
+    size_t longest = 1;
     for (UINT i = 0; i < waveInGetNumDevs(); ++i) {
         WAVEINCAPSW description{};
         if (waveInGetDevCapsW(i, &description, sizeof description) != MMSYSERR_NOERROR) continue;
         const CString known = Narrow(description.szPname);
-        if (known.size() > longest && name.starts_with(known)) {
-            found = i;
-            longest = known.size();
-        }
+        if (known.size() < longest || !name.starts_with(known)) continue;
+        if (known.size() > longest) found.clear();
+        found.push_back(i);
+        longest = known.size();
     }
-    return found;
+    if (found.size() > 1)
+        for (const UINT device : found)
+            if (WholeNameOf(device) == name) return device;
+    return found.empty() ? WAVE_MAPPER : found.front();
 }
 
 void SoundDevice::FreeStream(AVIOContext* stream)

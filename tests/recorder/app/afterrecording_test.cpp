@@ -405,6 +405,21 @@ TEST(AfterRecording, ARecordingOnASlowDiskBecomesAFlashMovie)
     EXPECT_TRUE(FileExists(target));
 }
 
+// The movies themselves are silent.
+TEST(AfterRecording, AFlashMovieIsConvertedFromTheRecordingWithTheSound)
+{
+    const QuietRecorder recorder;
+    const CString folder = recorder.folder.path + "\\", film = folder + "take.mp4";
+    const CStringArray recordings{folder + "take.wqz", folder + "take_2.wqz"};
+    for (int first = 0; const CString& part : recordings)
+        ASSERT_TRUE((TestRecording{.seconds = 1, .firstNumber = std::exchange(first, 25)}.Write(part)));
+    const CStringArray movies = CompleteRecording(nullptr, {.files = recordings}, OutputFormat::Swf);
+    ASSERT_EQ(movies, (CStringArray{folder + "take.swf", folder + "take_2.swf"}));
+    EXPECT_EQ(ObeyPreviewer(nullptr, movies, "2\r\n" + film), film);
+    EXPECT_EQ(NumbersIn(film), Counting(0, 49));
+    EXPECT_EQ(ClicksIn(film).size(), 2u);
+}
+
 TEST(AfterRecording, ARecordingOutlivesAProgramThatAVirusScannerRemoves)
 {
     for (const auto& [files, left, message] : {std::tuple("take.exe", "take.exe", false),

@@ -338,6 +338,30 @@ TEST(RecorderMainDialog, TellsBeforeARecordingWhatThePanelDoesntShow)
     }
 }
 
+static decltype(&waveInGetDevCapsW) systemNames;
+
+static MMRESULT WINAPI NameMicrophones(UINT_PTR device, WAVEINCAPSW* description, UINT size)
+{
+    const MMRESULT result = systemNames(device, description, size);
+    swprintf(description->szPname, std::size(description->szPname), L"Microphone (Headset %d)", int(device));
+    return result;
+}
+
+TEST(RecorderMainDialog, TellsTwoMicrophonesApart)
+{
+    systemNames = &waveInGetDevCapsW;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemNames, &NameMicrophones));
+    QuietRecorder recorder;
+    recorder.settings.soundDevice = "Microphone (Headset 1)";
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    EXPECT_TRUE(WaitUntil([] { return StateInPanel().ends_with("sound: Microphone (Headset 1)"); }))
+        << StateInPanel();
+    EXPECT_TRUE(IsWholeStateSeen()) << StateInPanel();
+    dialog.Send(WM_COMMAND, ID_EXIT);
+    ReplaceImports(nullptr, &NameMicrophones, systemNames);
+}
+
 // A hidden tool would go on, and nobody could end it.
 TEST(RecorderMainDialog, AnOpenToolCantBeLost)
 {
@@ -492,6 +516,25 @@ TEST(RecorderMainDialog, ShowsTheRealValuesOfAWebcam)
     EXPECT_EQ(FindPanel()->ItemText(IDC_PANEL_RATE), "25");
     dialog.Send(WM_COMMAND, ID_START_STOP); // There is no webcam.
     EXPECT_EQ(settings.frameRate, RecorderSettings::UsualRate);
+    dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
+// The panel doesn't offer SWF, but the settings of an earlier version can contain it.
+TEST(RecorderMainDialog, ThePanelShowsTheFormatInUse)
+{
+    QuietRecorder recorder;
+    recorder.settings.outputFormat = OutputFormat::Swf;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    const CWnd& panel = *FindPanel();
+    for (const auto& [mode, format] :
+         {std::pair(CaptureFullScreen, "SWF"), {CaptureWebcam, "MP4"}, {CaptureFullScreen, "SWF"}}) {
+        SendDlgItemMessageW(panel, IDC_CAPTURE_MODE, CB_SETCURSEL, mode, 0);
+        panel.Send(WM_COMMAND, MAKEWPARAM(IDC_CAPTURE_MODE, CBN_SELCHANGE),
+                   LPARAM(panel.Item(IDC_CAPTURE_MODE)));
+        EXPECT_EQ(panel.ItemText(IDC_OUTPUT_FORMAT), format);
+    }
+    EXPECT_EQ(SendDlgItemMessageW(panel, IDC_OUTPUT_FORMAT, CB_GETCOUNT, 0, 0), 8);
     dialog.Send(WM_COMMAND, ID_EXIT);
 }
 

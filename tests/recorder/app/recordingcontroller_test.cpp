@@ -100,6 +100,21 @@ TEST_F(ControlledRecording, SwitchesTheWebcamOffWhenTheRecordingEndsByItself)
     EXPECT_TRUE(controller.Finish(false, recorder.folder.path));
 }
 
+// The format in the settings is only for recordings of the screen.
+TEST_F(ControlledRecording, AWebcamFilmLosesNoSoundToTheFormatOfTheScreen)
+{
+    const PatternCamera camera;
+    recorder.settings.captureMode = CaptureWebcam;
+    recorder.settings.outputFormat = OutputFormat::Swf;
+    controller.Start(true, true);
+    ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 1000; })) << recorder.messages;
+    controller.Stop();
+    const std::optional<CString> film = controller.Finish(false, recorder.folder.path);
+    ASSERT_TRUE(film);
+    EXPECT_TRUE(film->ends_with(".mp4")) << *film;
+    EXPECT_EQ(recorder.messages.find(LoadText(IDS_SWF_HAS_NO_SOUND)), CString::npos) << recorder.messages;
+}
+
 TEST_F(ControlledRecording, AsksBeforeItRecordsWithoutTheWebcam)
 {
     recorder.settings.recordWebcam = true;
