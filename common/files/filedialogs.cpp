@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "common/files/paths.h"
+#include "common/files/writablefolder.h"
 #include "common/system/waiting.h"
 #include "common/text/strings.h"
 #include "framework/app.h"
@@ -39,17 +40,34 @@ CString WithExtension(const CString& path, const CStringArray& allowed)
     return complete ? path : path + allowed[0];
 }
 
-// The dialog returns one path, or a folder and the names in it, each ending with NUL.
+// The dialog returns one path, or a folder and the names in it, each ending with NUL. Files that the user has
+// searched for can be in several folders. Then the folder is followed by whole paths.
 CStringArray PathsOf(const wchar_t* names, bool mayBeSeveral)
 {
     CStringArray paths;
     const CString first = Narrow(names);
     // After a single path, the buffer may still contain the rest of a longer suggestion.
     if (!mayBeSeveral) return {first};
-    for (names += wcslen(names) + 1; *names; names += wcslen(names) + 1)
-        paths.push_back(first + (first.ends_with('\\') ? "" : "\\") + Narrow(names));
+    for (names += wcslen(names) + 1; *names; names += wcslen(names) + 1) {
+        const CString name = Narrow(names);
+        const bool isPath = name.find_first_of(":\\") != CString::npos;
+        paths.push_back(isPath ? name : first + (first.ends_with('\\') ? "" : "\\") + name);
+    }
     if (paths.empty()) paths.push_back(first);
     return paths;
+}
+
+// The windows keep working, because the disk may not respond. But the owner doesn't react to clicks.
+void KeepLentFiles(CStringArray& paths, HWND owner)
+{
+    if (std::ranges::none_of(paths, IsLentByWindows)) return;
+    const InputPause pause(GetAncestor(owner, GA_ROOT));
+    paths = AskWithMessages([paths] {
+        CStringArray kept = paths;
+        for (CString& path : kept)
+            if (IsLentByWindows(path)) path = KeepLentFile(path);
+        return kept;
+    });
 }
 
 FileAnswer ShowFileDialog(const FileQuestion& question)
@@ -87,8 +105,9 @@ FileAnswer ShowFileDialog(const FileQuestion& question)
         if (question.kind == FileQuestion::OpenSeveral) dialog.Flags |= OFN_ALLOWMULTISELECT;
         if (!GetOpenFileNameW(&dialog)) return {};
     }
-    return {PathsOf(names.data(), question.kind == FileQuestion::OpenSeveral),
-            std::max<DWORD>(dialog.nFilterIndex, 1) - 1};
+    CStringArray paths = PathsOf(names.data(), question.kind == FileQuestion::OpenSeveral);
+    if (question.kind != FileQuestion::Save) KeepLentFiles(paths, question.owner);
+    return {paths, std::max<DWORD>(dialog.nFilterIndex, 1) - 1};
 }
 
 struct FreeItemList

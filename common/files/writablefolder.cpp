@@ -3,6 +3,8 @@
 #include <windows.h>
 #include <shlobj.h>
 
+#include "common/files/paths.h"
+#include "framework/filedraft.h"
 #include "framework/wide.h"
 
 bool TakesFiles(const CString& folder)
@@ -19,19 +21,16 @@ static CString PathOfPlace(int place, int flag = CSIDL_FLAG_CREATE)
     return SHGetFolderPathW(nullptr, place | flag, nullptr, 0, path) == S_OK ? Narrow(path) : "";
 }
 
-static bool IsInProgramFiles(const CString& folder)
+static bool IsIn(const CString& path, int place)
 {
-    for (const int place : {CSIDL_PROGRAM_FILES, CSIDL_PROGRAM_FILESX86})
-        if (const CString parent = PathOfPlace(place);
-            !parent.empty() &&
-            !_strnicmp((folder + "\\").c_str(), (parent + "\\").c_str(), parent.size() + 1))
-            return true;
-    return false;
+    const CString parent = PathOfPlace(place);
+    return !parent.empty() && !_strnicmp((path + "\\").c_str(), (parent + "\\").c_str(), parent.size() + 1);
 }
 
 CString FindWritableFolder(const CString& programFolder, const CString& name)
 {
-    const bool isOwn = !IsInProgramFiles(programFolder) && TakesFiles(programFolder);
+    const bool isOwn = !IsIn(programFolder, CSIDL_PROGRAM_FILES) &&
+                       !IsIn(programFolder, CSIDL_PROGRAM_FILESX86) && TakesFiles(programFolder);
     const CString data = isOwn ? "" : PathOfPlace(CSIDL_LOCAL_APPDATA);
     if (data.empty()) return programFolder;
     const CString folder = data + "\\Vestrel\\" + name;
@@ -51,4 +50,19 @@ CString MakeFolderForUser(int place)
     if (parent.empty()) return {};
     CreateDirectoryW(WidePath(folder).c_str(), nullptr);
     return TakesFiles(folder) ? folder : "";
+}
+
+bool IsLentByWindows(const CString& path)
+{
+    return IsIn(path, CSIDL_INTERNET_CACHE);
+}
+
+CString KeepLentFile(const CString& path)
+{
+    const CString folder = MakeFolderForUser(CSIDL_MYVIDEO),
+                  kept = UnusedPath(folder + "\\" + GetFileNameOfPath(path));
+    return !folder.empty() &&
+                   MoveFileExW(WidePath(path).c_str(), WidePath(kept).c_str(), MOVEFILE_COPY_ALLOWED)
+               ? kept
+               : path;
 }

@@ -15,3 +15,9 @@ CString FindWritableFolder(const CString& programFolder, const CString& name);
 CString FolderForUser(int place);
 // Creates and returns the same folder, or returns an empty text if it can't be used.
 CString MakeFolderForUser(int place);
+
+// A file on a phone or in a ZIP archive has no path. If the user chooses one, Windows copies it into its
+// cache, and deletes the copy after some weeks.
+bool IsLentByWindows(const CString& path);
+// Moves such a copy to the user's videos and returns its new path, or the old one after a failure.
+CString KeepLentFile(const CString& path);

@@ -1,6 +1,7 @@
 #include "common/files/filedialogs.h"
 
 #include <gtest/gtest.h>
+#include <commdlg.h>
 #include <shlobj.h>
 
 #include "common/files/paths.h"
@@ -8,6 +9,7 @@
 #include "framework/thread.h"
 #include "framework/wide.h"
 #include "tests/support/folder.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/waiting.h"
 
 namespace {
@@ -128,6 +130,17 @@ TEST(FileDialogs, WindowsOwnOnes)
         EXPECT_EQ(ChooseOpenFiles(nullptr, Pictures), CStringArray{first});
     }
     {
+        wchar_t cache[MAX_PATH];
+        ASSERT_EQ(SHGetFolderPathW(nullptr, CSIDL_INTERNET_CACHE | CSIDL_FLAG_CREATE, nullptr, 0, cache),
+                  S_OK);
+        const CString lent = Narrow(cache) + "\\phone.jpg";
+        ASSERT_TRUE(ReplaceWholeFile(lent, "x"));
+        const CThread user = User([&](HWND dialog) { TypeName(dialog, lent); });
+        const CString kept = ChooseOpenFile(nullptr, Pictures);
+        EXPECT_TRUE(kept.ends_with("\\Vestrel\\phone.jpg")) << kept;
+        EXPECT_TRUE(FileExists(kept));
+    }
+    {
         const CThread user = User([&](HWND dialog) { TypeName(dialog, folder.path + "\\новый"); });
         EXPECT_EQ(ChooseSaveFile(nullptr, Pictures), folder.path + "\\новый.jpg");
     }
@@ -151,4 +164,21 @@ TEST(FileDialogs, WindowsOwnOnes)
         const CThread user = User([](HWND dialog) { PostMessageW(dialog, WM_COMMAND, IDOK, 0); });
         EXPECT_EQ(BrowseForFolder(nullptr, "Select Folder", folder.path), folder.path);
     }
+}
+
+static BOOL WINAPI ChooseInSeveralFolders(OPENFILENAMEW* dialog)
+{
+    constexpr wchar_t chosen[] = L"C:\\Films\0D:\\тур.jpg\0\\\\server\\b.jpg\0c.jpg\0";
+    std::ranges::copy(chosen, dialog->lpstrFile);
+    return TRUE;
+}
+
+// Wine's dialog can't do this.
+TEST(FileDialogs, FoundFilesCanBeInSeveralFolders)
+{
+    const auto usual = &GetOpenFileNameW;
+    ASSERT_TRUE(ReplaceImports(nullptr, usual, &ChooseInSeveralFolders));
+    EXPECT_EQ(ChooseOpenFiles(nullptr, Pictures),
+              (CStringArray{"D:\\тур.jpg", "\\\\server\\b.jpg", "C:\\Films\\c.jpg"}));
+    ReplaceImports(nullptr, &ChooseInSeveralFolders, usual);
 }
