@@ -82,7 +82,7 @@ bool StartProduction(ExportJob& job, const ExportSettings& settings)
 
 bool AskBeforeProduction(const CString& question)
 {
-    return AfxMessageBox(question, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    return AfxMessageBox(question, MB_YESNO) == IDYES; // "No" deletes what is finished
 }
 
 void ReportFailure(const ExportResult& result)

@@ -679,11 +679,11 @@ void TimelineCommands::MoveCoversAlong(const Sequence& before, const ClipShifts&
 
 // While the question is open, the timeline shows the edit of only one track. An answer that comes after
 // another edit must not undo that.
-bool TimelineCommands::OfferInSync(ProjectContent inSync, int question)
+bool TimelineCommands::OfferInSync(ProjectContent inSync, int question, UINT buttons)
 {
     const std::shared_ptr<const ProjectContent> asked = project.Snapshot();
     TakeRandomNames(inSync.sequence, asked->sequence);
-    if (inSync == *asked || AfxMessageBox(question, MB_YESNO) != IDYES ||
+    if (inSync == *asked || AfxMessageBox(question, buttons) != IDYES ||
         (project.Snapshot() != asked && project.Content() != *asked))
         return false;
     project.Preview([&](ProjectContent& content) { std::swap(content, inSync); });
@@ -847,7 +847,7 @@ void TimelineCommands::DeleteCurrentTrack()
     const CString leftBehind = TracksLeftBehind(after, withoutTrack(WithoutClips(Unlocked(before), track)));
     project.SelectTrack(-1);
     project.Preview([&](ProjectContent& content) { content = after; });
-    OfferInSync(withoutTrack(WithoutClips(before, track)), IDS_DELETE_WITH_CLIPS);
+    OfferInSync(withoutTrack(WithoutClips(before, track)), IDS_DELETE_WITH_CLIPS, MB_YESNO | MB_DEFBUTTON2);
     project.Commit();
     if (!arePicturesRight) project.AskToCheckPictures(before.sequence.tracks[track].trackName);
     ReportLeftBehind(leftBehind);

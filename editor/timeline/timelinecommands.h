@@ -151,7 +151,7 @@ private:
                          const TakenClip* copied = nullptr);
     // Asks whether the content shall become `inSync`, and returns the answer. There is no question if it is
     // the same already.
-    bool OfferInSync(ProjectContent inSync, int question);
+    bool OfferInSync(ProjectContent inSync, int question, UINT buttons = MB_YESNO);
     // After an edit that knows where it has put the cut clip. Otherwise, FollowProject has found it.
     void KeepCutClip(const std::optional<CutClip>& before, const std::optional<Element>& place);
     // Names the locked tracks whose content no longer fits the pictures, if there is any.

@@ -8,6 +8,7 @@
 #include "common/files/paths.h"
 #include "editor/dialogs/rename/renamedialog.h"
 #include "editor/panels/library/resource.h"
+#include "editor/project/resource.h"
 #include "editor/panels/mediafiles.h"
 #include "editor/places.h"
 #include "editor/project/mediaimport.h"
@@ -444,11 +445,12 @@ void MediaLibraryPanel::ExportItem()
     const HWND editor = GetAncestor(*this, GA_ROOT);
     const CString target = ChooseSaveFileWithExt(editor, {{"All File(*.*)", "*.*"}}, extension);
     if (target.empty()) return;
-    const std::optional<bool> isCopied = AskWithCancel("Saving ...", [=](const std::stop_token& stop) {
+    const std::optional<CString> fault = AskWithCancel("Saving ...", [=](const std::stop_token& stop) {
         FileDraft draft(target);
-        return CopyUnlessStopped(path, draft.Path(), stop) && draft.Keep();
+        if (CopyUnlessStopped(path, draft.Path(), stop) && draft.Keep()) return CString();
+        const CString ofTarget = TakeWriteFault();
+        return IsReadableNow(path) ? LoadText(IDS_FILE_NOT_WRITTEN) + "\n" + target + ofTarget
+                                   : LoadText(IDS_FILE_NOT_READABLE_NOW) + "\n" + path;
     });
-    if (isCopied == false)
-        AfxMessageBox(LoadText(IDS_IT_FAILED) + "\n" + LoadText(IDS_FILE_NOT_WRITTEN) + "\n" + target +
-                      TakeWriteFault());
+    if (!fault.value_or("").empty()) AfxMessageBox(LoadText(IDS_IT_FAILED) + "\n" + *fault);
 }

@@ -7,6 +7,7 @@
 #include "editor/render/export/exportwriter.h"
 #include "framework/file.h"
 #include "framework/filedraft.h"
+#include "framework/writefault.h"
 #include "recfile/writing/partfile.h"
 #include "recfile/quiz/quizfile.h"
 #include "recfile/editing/selfplayingexe.h"
@@ -55,5 +56,6 @@ void ExportedRecording::Pack(const std::function<void(double part)>& onProgress)
 
 void ExportedRecording::Fail(RecordingError error) const
 {
-    FailToWrite(target, error == RecordingError::TooLong ? "the film is too long for a recording." : "");
+    if (error == RecordingError::TooLong) NoteWriteError(RecordingIsFull);
+    FailToWrite(target);
 }

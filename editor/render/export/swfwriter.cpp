@@ -25,8 +25,7 @@ public:
             const ImagePtr bitmap = ToBitmap(*frame->Pixels());
             jpeg = bitmap ? EncodeImageAs(*bitmap, "image/jpeg") : CString();
         }
-        if (!movie.AddJpegFrame(jpeg, size.cx, size.cy))
-            FailToWrite(path, "the film is too long for a Flash movie, or the disk is full.");
+        if (!movie.AddJpegFrame(jpeg, size.cx, size.cy)) FailToWrite(path);
     }
 
     void Finish() override
