@@ -24,6 +24,10 @@ public:
     int ExtractAudioToTempWav(const CString& path, int sampleRate, int channels);
     int Close();
 
+    // Decides whether films are mirrored if they say so, which is the default. Call it before the first
+    // picture is read.
+    void SetMirroring(bool mirrors) { pictures.mirrors = mirrors; }
+
     // Returns when the first picture starts and the last one ends, in milliseconds. In some formats, the
     // sound starts earlier and ends later.
     std::pair<int64_t, int64_t> MeasurePictures(int64_t fileMs);

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "editor/project/content/shownpictures.h"
-#include "media/framegrabs.h"
+#include "media/mediareader.h"
 #include "recfile/recordingreader.h"
 
 namespace {
@@ -52,7 +52,11 @@ ImagePtr GetItemFrameAt(const TimelineItem& item, int64_t ms)
     if (item.itemKind == ItemKind::Audio) return nullptr;
     if (item.itemKind == ItemKind::Picture) return LoadImageFromFile(item.sourcePath);
     const int64_t sourceMs = ShownSourceMs(item, ms);
-    if (!item.fromRecording) return GrabFrameAt(item.sourcePath, nullptr, item.StreamIndex(), sourceMs);
+    if (!item.fromRecording) {
+        MediaReader film;
+        film.SetMirroring(item.videoInfo.isMirrored);
+        return film.Open(item.sourcePath) ? film.GetFrameAtTime(item.StreamIndex(), sourceMs) : nullptr;
+    }
     std::shared_ptr<const MemoryShare> memory;
     RecordingReader reader;
     return reader.Open(item.sourcePath, {}, &memory) ? reader.GetFrameAtTime(item.StreamIndex(), sourceMs)
@@ -84,6 +88,7 @@ std::shared_ptr<const PixelPicture> ItemThumbnails::Get(const TimelineItem& item
                   item.sourceMark.bytes,
                   item.sourceMark.sample,
                   item.StreamIndex(),
+                  item.videoInfo.isMirrored != 0,
                   item.itemKind == ItemKind::Picture ? 0 : ShownSourceMs(item, item.startMs),
                   height};
     const std::lock_guard held(lock);

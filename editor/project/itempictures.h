@@ -39,6 +39,7 @@ private:
         int64_t bytes; // this and the next one identify the file, which may be replaced
         uint32_t sample;
         int stream;
+        bool isMirrored; // Older clips show the same film unmirrored.
         int64_t ms;
         int height;
         auto operator<=>(const Key&) const = default;

@@ -429,7 +429,8 @@ void TimelineCommands::PastePicture(const TakenClip& pasted, Element source)
 {
     const Place wanted{project.CurrentTrackIndex(), project.PlayPosition()};
     const auto [firstTrack, ms] = source ? wanted : PlaceBehindLastAdded(wanted, pasted.item);
-    const int track = TrackWithRoom(firstTrack, ms, pasted.item.lengthMs, source);
+    const TimelineItem* const moved = project.GetCurrentSequence().GetItem(source.track, source.index);
+    const int track = TrackWithRoom(firstTrack, ms, (moved ? *moved : pasted.item).lengthMs, source);
     const Track& row = project.GetCurrentSequence().tracks[track];
     int index = InsertIndexAt(row, ms);
     if (source.track == track && source.index < index) {
@@ -725,11 +726,16 @@ void TimelineCommands::RemoveItem(TimeSpan part)
     const Element clip{ElementKind::Item, CutAtMarks(cut, track, part), track};
     if (clip.index < 0) return;
     marked.reset();
+    const Element cutBefore = CutItem();
+    const std::shared_ptr<const ProjectContent> before = cutBefore ? project.Snapshot() : nullptr;
     Rearrange(cut, clip, [&](ProjectContent& content) {
         content.sequence.tracks[track].PassOnEnds(clip.index);
         content.Remove(clip);
         return Element{};
     });
+    // The clip may have been split since it was cut. Paste must not repeat the part that is still there.
+    if (cutBefore && !CutItem())
+        clipboard = {*before->sequence.GetItem(cutBefore.track, cutBefore.index), cutBefore.track, *before};
 }
 
 void TimelineCommands::SplitAtPlayHead()

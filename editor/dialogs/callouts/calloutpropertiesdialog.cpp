@@ -3,7 +3,9 @@
 #include "common/files/filedialogs.h"
 #include "common/text/strings.h"
 #include "editor/dialogs/callouts/resource.h"
+#include "editor/effects/libraries.h"
 #include "editor/effects/pixels/picturefiles.h"
+#include "editor/project/content/clipplaces.h"
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "skin/windows/askwithcancel.h"
@@ -24,9 +26,35 @@ CString ChooseCalloutPicture(HWND owner)
     return !path.empty() && RequirePicture(path) ? path : CString();
 }
 
-CalloutPropertiesDialog::CalloutPropertiesDialog(HWND parent, const CalloutItem& callout, int64_t projectMs)
-    : CalloutTextDialog(IDD_CALLOUT_PROPERTIES, parent, callout), projectMs(projectMs),
-      formerPicture(callout.imagePath)
+// Returns 0 if the picture can't be read, or if the user doesn't want to wait for it.
+static double ShapeOf(const CString& path)
+{
+    const std::optional<double> shape = AskWithCancel("Loading ...", [=] {
+        const SharedImage picture = CachedPictureForFrame(path);
+        return picture ? double(picture->Width()) / picture->Height() : 0;
+    });
+    return shape.value_or(0);
+}
+
+FloatRect PlaceOfPicture(const CalloutItem& former, const CString& path, const VideoStreamInfo& frame)
+{
+    const FloatRect& place = former.rect;
+    const bool isReplaced = !former.imagePath.empty() && !path.empty() && path != former.imagePath;
+    if (former.shapeKey != pictureCalloutKey || !isReplaced || place.IsEmpty() || frame.width <= 0 ||
+        frame.height <= 0)
+        return place;
+    const double frameShape = double(frame.width) / frame.height, shapeBefore = ShapeOf(former.imagePath),
+                 shape = ShapeOf(path);
+    constexpr double noticeable = 0.1;
+    const bool isStretched = std::abs(place.width * frameShape - place.height * shapeBefore) >
+                             noticeable * place.width * frameShape;
+    return isStretched || shape <= 0 ? place : FitInto(place, shape / frameShape);
+}
+
+CalloutPropertiesDialog::CalloutPropertiesDialog(HWND parent, const CalloutItem& callout, int64_t projectMs,
+                                                 const VideoStreamInfo& frame)
+    : CalloutTextDialog(IDD_CALLOUT_PROPERTIES, parent, callout), projectMs(projectMs), frame(frame),
+      former(callout)
 {
     title = "Callout";
     Field(IDC_CALLOUT_NAME, &record.name);
@@ -89,6 +117,7 @@ void CalloutPropertiesDialog::ChoosePicture()
     const CString path = ChooseCalloutPicture(*this);
     if (path.empty()) return;
     record.imagePath = path;
+    record.rect = PlaceOfPicture(former, path, frame);
     SetItemText(IDC_CALLOUT_IMAGE, path);
     Changed();
 }
@@ -101,8 +130,9 @@ void CalloutPropertiesDialog::OnOK()
     if (record.name.empty()) {
         AfxMessageBox(IDS_NAME_NEEDED);
         SetFocus(Item(IDC_CALLOUT_NAME));
-    } else if (record.imagePath.empty() || record.imagePath == formerPicture ||
+    } else if (record.imagePath.empty() || record.imagePath == former.imagePath ||
                RequirePicture(record.imagePath)) {
+        record.rect = PlaceOfPicture(former, record.imagePath, frame); // The user may have typed the path.
         EndDialog(IDOK);
     }
 }

@@ -3,16 +3,22 @@
 #pragma once
 
 #include "editor/dialogs/callouts/callouttextdialog.h"
+#include "media/mediainfo.h"
 #include "skin/controls/colorpickerbutton.h"
 #include "skin/controls/skinslider.h"
 
 // Returns an empty text if the user cancels. Also returns it, after a message, if the file isn't a picture.
 CString ChooseCalloutPicture(HWND owner);
+// Returns the place of a callout whose picture is replaced by that of another file. If the callout only
+// consists of the picture, the new one keeps its own shape within the former place. But if the user has
+// stretched the former one, for example to cover something, the new one is stretched, too.
+FloatRect PlaceOfPicture(const CalloutItem& former, const CString& path, const VideoStreamInfo& frame);
 
 class CalloutPropertiesDialog : public CalloutTextDialog
 {
 public:
-    CalloutPropertiesDialog(HWND parent, const CalloutItem& callout, int64_t projectMs);
+    CalloutPropertiesDialog(HWND parent, const CalloutItem& callout, int64_t projectMs,
+                            const VideoStreamInfo& frame);
 
 private:
     bool OnInitDialog() override;
@@ -25,7 +31,8 @@ private:
     void OnOK() override;
 
     const int64_t projectMs;
-    const CString formerPicture;
+    const VideoStreamInfo frame;
+    const CalloutItem former;
     ColorPickerButton textColor;
     SkinSlider showSlider, fadeSlider;
 };

@@ -238,7 +238,10 @@ void CalloutsPanel::ChangeLook(int command, CalloutItem& callout) const
         }
         break;
     case ID_IMAGE_FILLING:
-        if (const CString path = ChooseCalloutPicture(*this); !path.empty()) callout.imagePath = path;
+        if (const CString path = ChooseCalloutPicture(*this); !path.empty()) {
+            callout.rect = PlaceOfPicture(callout, path, project.GetCurrentSequence().videoFormat);
+            callout.imagePath = path;
+        }
         break;
     case ID_FLIP_HORIZONTAL:
         style.flipHorizontal = !style.flipHorizontal;
@@ -286,7 +289,9 @@ void CalloutsPanel::EditByShape(int row)
 
 void CalloutsPanel::EditProperties(int row)
 {
-    EditLive(CalloutPropertiesDialog(*this, callouts[row], project.GetDuration()), Callouts, row);
+    EditLive(CalloutPropertiesDialog(*this, callouts[row], project.GetDuration(),
+                                     project.GetCurrentSequence().videoFormat),
+             Callouts, row);
 }
 
 void CalloutsPanel::Preview(int row, const CalloutItem& callout)

@@ -1,6 +1,7 @@
 #include <random>
 
 #include "common/files/fileaccess.h"
+#include "editor/project/itempictures.h"
 #include "editor/render/renderengine.h"
 #include "playback/quizpresentationwindow.h"
 #include "tests/editor/render/screen.h"
@@ -358,6 +359,14 @@ TEST(RenderHost, OnlyNewClipsOfAMirroredFilmAreMirrored)
         fixture.project.SetPlayPosition(ms);
         EXPECT_EQ(screen.Still(), number) << ms;
     }
+    ItemThumbnails thumbnails([] {});
+    const auto thumbnailOf = [&](int index) {
+        const TimelineItem& clip = *fixture.project.GetCurrentSequence().GetItem(ProjectFixture::Main, index);
+        const auto picture = thumbnails.Get(clip, 60);
+        return picture ? FrameNumber(picture->pixels.data(), picture->width, picture->height) : -1;
+    };
+    EXPECT_TRUE(WaitUntil([&] { return thumbnailOf(0) == 0; }));
+    EXPECT_TRUE(WaitUntil([&] { return thumbnailOf(1) == upsideDown; }));
 }
 
 TEST(RenderHost, PlaybackWaitsForEveryQuizInTheOrderOfTime)

@@ -927,6 +927,34 @@ TEST_F(Timeline, PasteOnlyMovesTheClipThatWasCut)
     }
 }
 
+TEST_F(Timeline, PasteRepeatsNoPartOfACutClipThatWasSplit)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Callout})};
+    content.sequence.tracks[Films] = TrackOf(ItemKind::Video, {{0, 20000}, {20000, 30000}});
+    content.callouts = {{.startMs = 2000, .durationMs = 1000}, {.startMs = 12000, .durationMs = 1000}};
+    Load(content);
+    answer = IDYES;
+    project.Select({Item, 0, Films});
+    Press(IDC_TOOL_CUT);
+    project.SplitAt(Films, {10000});
+    project.Select({Item, 0, Films});
+    Command(IDC_TOOL_DELETE);
+    ASSERT_EQ(SpansOn(Films), (Spans{{0, 10000}, {10000, 20000}}));
+    project.SetPlayPosition(20000);
+    for (int i = 0; i < 2; ++i) {
+        Press(IDC_TOOL_PASTE);
+        EXPECT_EQ(SpansOn(Films), (Spans{{0, 10000}, {10000, 20000}, {20000, 30000}}));
+        EXPECT_EQ(ItemOn(Films, 2).trimInMs, 0);
+        EXPECT_EQ(project.Content().callouts.size(), 2u);
+        Press(IDC_TOOL_UNDO);
+    }
+    Press(IDC_TOOL_UNDO);
+    Press(IDC_TOOL_UNDO);
+    project.SetPlayPosition(30000);
+    Press(IDC_TOOL_PASTE);
+    EXPECT_EQ(SpansOn(Films), (Spans{{0, 10000}, {10000, 30000}})) << "the whole clip moves";
+}
+
 TEST_F(Timeline, PasteKeepsTheCutClipIfItCannotMoveIt)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
