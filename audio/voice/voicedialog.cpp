@@ -89,7 +89,7 @@ bool VoiceDialog::Stop()
     WaitWithMessages([this] { return activity != Saving || !recorder->IsRunning(); }, INFINITE);
     const auto exists = std::make_shared<std::atomic<bool>>(false);
     CThread look([exists, path = workingPath](std::stop_token) { *exists = FileExists(path); });
-    // The user may go on to record the screen, which hides this window. A message would be in the film.
+    // The editor is hidden while the screen is recorded, and a message would be in the film.
     const HWND root = GetAncestor(*this, GA_ROOT);
     WaitWithMessages([&] { return activity != Saving || (!look.IsRunning() && IsWindowVisible(root)); },
                      INFINITE);
@@ -133,9 +133,9 @@ void VoiceDialog::Follow()
     ShowStatus();
     ShowVoiceTime(*this, recorder->Milliseconds(), lengthMs);
     if (!IsWindowEnabled(*this)) return; // a question about the recording is open
-    // The editor is hidden while the screen is recorded, and a message would be in the film.
-    if (!IsWindowVisible(GetAncestor(*this, GA_ROOT))) return;
-    if (activity == Recording ? !recorder->IsRunning() : player.IsComplete()) Stop();
+    // The editor is hidden while the screen is recorded. A message or the played sound would be in the film.
+    const bool isHidden = !IsWindowVisible(GetAncestor(*this, GA_ROOT));
+    if (activity == Playing ? isHidden || player.IsComplete() : !isHidden && !recorder->IsRunning()) Stop();
 }
 
 void VoiceDialog::FollowSound()
