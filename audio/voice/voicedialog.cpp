@@ -37,22 +37,24 @@ bool VoiceDialog::OnInitDialog()
     return false;
 }
 
-// The recording goes on during the question.
-bool VoiceDialog::MayDiscard() const
+CString VoiceDialog::LatestRecording() const
 {
-    const bool losesSound =
-        !keepsCancelled && (HasRecording() || (IsRecording() && recorder->Milliseconds() > 0));
-    return !losesSound || AfxMessageBox("Delete this recording?", MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    return IsRecording() && recorder->Milliseconds() > 0 ? workingPath : recordedPath;
 }
 
 // Doesn't wait for the recording, because its device or disk may not respond.
 void VoiceDialog::OnCancel()
 {
-    if (!MayDiscard()) return;
+    const CString latest = LatestRecording();
+    // The recording goes on during the question.
+    if (!keepsCancelled && !latest.empty() &&
+        AfxMessageBox("Delete this recording?", MB_YESNO | MB_DEFBUTTON2) != IDYES)
+        return;
     keepsCancelled ? player.Stop() : player.Close(); // because its file will be deleted
     if (!keepsCancelled) recorder->Discard();
     recorder = MakeBackground<VoiceRecorder>();
     Enter(Idle);
+    if (keepsCancelled && !latest.empty()) AfxMessageBox("The recording is kept:\n" + latest);
     EndDialog(IDCANCEL);
 }
 
