@@ -37,22 +37,24 @@ bool VoiceDialog::OnInitDialog()
     return false;
 }
 
-// The recording goes on during the question.
-bool VoiceDialog::MayDiscard() const
+CString VoiceDialog::LatestRecording() const
 {
-    const bool losesSound =
-        !keepsCancelled && (HasRecording() || (IsRecording() && recorder->Milliseconds() > 0));
-    return !losesSound || AfxMessageBox("Delete this recording?", MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    return IsRecording() && recorder->Milliseconds() > 0 ? workingPath : recordedPath;
 }
 
 // Doesn't wait for the recording, because its device or disk may not respond.
 void VoiceDialog::OnCancel()
 {
-    if (!MayDiscard()) return;
+    const CString latest = LatestRecording();
+    // The recording goes on during the question.
+    if (!keepsCancelled && !latest.empty() &&
+        AfxMessageBox("Delete this recording?", MB_YESNO | MB_DEFBUTTON2) != IDYES)
+        return;
     keepsCancelled ? player.Stop() : player.Close(); // because its file will be deleted
     if (!keepsCancelled) recorder->Discard();
     recorder = MakeBackground<VoiceRecorder>();
     Enter(Idle);
+    if (keepsCancelled && !latest.empty()) AfxMessageBox("The recording is kept:\n" + latest);
     EndDialog(IDCANCEL);
 }
 
@@ -89,7 +91,7 @@ bool VoiceDialog::Stop()
     WaitWithMessages([this] { return activity != Saving || !recorder->IsRunning(); }, INFINITE);
     const auto exists = std::make_shared<std::atomic<bool>>(false);
     CThread look([exists, path = workingPath](std::stop_token) { *exists = FileExists(path); });
-    // The user may go on to record the screen, which hides this window. A message would be in the film.
+    // The editor is hidden while the screen is recorded, and a message would be in the film.
     const HWND root = GetAncestor(*this, GA_ROOT);
     WaitWithMessages([&] { return activity != Saving || (!look.IsRunning() && IsWindowVisible(root)); },
                      INFINITE);
@@ -133,9 +135,9 @@ void VoiceDialog::Follow()
     ShowStatus();
     ShowVoiceTime(*this, recorder->Milliseconds(), lengthMs);
     if (!IsWindowEnabled(*this)) return; // a question about the recording is open
-    // The editor is hidden while the screen is recorded, and a message would be in the film.
-    if (!IsWindowVisible(GetAncestor(*this, GA_ROOT))) return;
-    if (activity == Recording ? !recorder->IsRunning() : player.IsComplete()) Stop();
+    // The editor is hidden while the screen is recorded. A message or the played sound would be in the film.
+    const bool isHidden = !IsWindowVisible(GetAncestor(*this, GA_ROOT));
+    if (activity == Playing ? isHidden || player.IsComplete() : !isHidden && !recorder->IsRunning()) Stop();
 }
 
 void VoiceDialog::FollowSound()

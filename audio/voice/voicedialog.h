@@ -18,7 +18,7 @@ public:
 
     CString workingPath;            // WAV or MP3; the file of the latest recording
     int64_t lengthMs = -1;          // above 0: the recording ends after that time
-    bool keepsCancelled = true;     // otherwise, Cancel asks and deletes the file of the recording
+    bool keepsCancelled = true;     // Cancel tells where the recording is; otherwise, it asks and deletes it
     std::function<void()> onRecord; // called at the start of a recording, but not after a pause
     // Called when the first sound arrives, and again after each pause, with the position in the recording. It
     // may come much later than the start, because some devices need seconds to open.
@@ -47,7 +47,8 @@ private:
         Playing
     };
 
-    bool MayDiscard() const;
+    // Returns the file of the recording in progress or of the last one, or an empty text if there is none.
+    CString LatestRecording() const;
     void Record();
     void OnStopButton() { Stop(); }
     void Pause();

@@ -130,6 +130,9 @@ bool ProductionCommands::Produce(const CString& message, const std::function<boo
         job.Wait();
         EnableWindow(owner, TRUE);
     }
-    if (job.Result().outcome == ExportResult::Failed) ReportFailure(job.Result());
-    return job.Result().outcome == ExportResult::Done;
+    const ExportResult& result = job.Result();
+    if (result.outcome == ExportResult::Failed) ReportFailure(result);
+    if (result.outcome != ExportResult::Done) return false;
+    if (!result.message.empty()) AfxMessageBox(result.message);
+    return true;
 }

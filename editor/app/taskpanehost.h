@@ -28,9 +28,7 @@ public:
     PageNumber CurrentTaskPage() const override { return chosenPage; }
     void AddToClipbox(const CString& path) override;
     void PreviewMedia(const CString& path) override;
-    // Call it before the project is closed, because a recording in progress belongs to it. Waits until it is
-    // saved, or until the user leaves it to itself.
-    void FinishWork();
+    void FinishWork() override;
 
 private:
     bool OnInitDialog() override;

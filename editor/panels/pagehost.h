@@ -33,6 +33,10 @@ public:
     virtual void AddToClipbox(const CString& path) = 0;
     // Plays a file in the project player window.
     virtual void PreviewMedia(const CString& path) = 0;
+    // Ends the recordings of the pages and keeps them. Call it before the project is closed, because they
+    // belong to it, and before the editor is hidden, because the user can't see them any more. Waits until
+    // they are saved, or until the user leaves them to themselves.
+    virtual void FinishWork() = 0;
 
 protected:
     ~PageHost() = default;

@@ -18,7 +18,8 @@ class TaskPage : public SkinDialog
 public:
     // Returns whether the page is recording.
     virtual bool IsWorking() const { return false; }
-    // Called before the project is closed. Adds a recording in progress to the project.
+    // Called before the project is closed or the editor is hidden. Adds a recording in progress to the
+    // project.
     virtual void FinishWork() {}
     // Makes a waiting FinishWork return at once, because a device or a disk doesn't respond.
     virtual void StopWaiting() {}

@@ -347,6 +347,7 @@ void ProductionPage::OnEnd(const ExportResult& result)
         question = LoadText(IDS_QUIZZES_ARE_LOST) + "\n" + question;
     if (!wasStopped && action == RemindBySound && !reminder.IsPlaying())
         question = SoundFault() + "\n" + question;
+    if (!result.message.empty()) question = result.message + "\n" + question;
     const bool plays = AfxMessageBox(question, MB_OKCANCEL) == IDOK;
     AskWithCancel(DiskMessage, [path = disc ? disc->Result() : settings.outputPath](
                                    const std::stop_token& stop) { return OpenFolderSelectFile(path, stop); });

@@ -81,7 +81,8 @@ ExportResult Produce(const ExportJob::Work& work, const Production& production)
     const WriteFaultScope ownWriteFaults;
     try {
         work(production);
-        return {ExportResult::Done};
+        const CString renamed = TakeKeptFiles();
+        return {ExportResult::Done, renamed.empty() ? renamed : renamed.substr(1)};
     } catch (const ExportStopped&) {
         return {ExportResult::Stopped};
     } catch (const ExportFailure& failure) {

@@ -24,7 +24,7 @@ struct ExportResult
     };
 
     Outcome outcome = Failed;
-    CString message; // of a failure; names the cause
+    CString message; // the cause of a failure, or the new names of files that belonged to a replaced film
 };
 
 class ExportJob

@@ -7,8 +7,9 @@
 #include "framework/wide.h"
 
 QuizSettingsDialog::QuizSettingsDialog(HWND parent, QuizItem edited, bool nameEditable)
-    : SkinDialog(edited.kind == QuizItem::Quiz ? IDD_QUIZ_SETTINGS : IDD_SURVEY_SETTINGS, parent),
-      item(std::move(edited)), nameEditable(nameEditable)
+    : TypingDialog(edited.kind == QuizItem::Quiz ? IDD_QUIZ_SETTINGS : IDD_SURVEY_SETTINGS, parent),
+      item(std::move(edited)), formerName(item.name), formerFeedback(item.feedback),
+      nameEditable(nameEditable)
 {
     title = LoadText(item.kind == QuizItem::Quiz ? IDS_TITLE_QUIZ : IDS_TITLE_SURVEY);
     Field(IDC_QUIZ_NAME, &item.name);
@@ -20,7 +21,7 @@ QuizSettingsDialog::QuizSettingsDialog(HWND parent, QuizItem edited, bool nameEd
 
 bool QuizSettingsDialog::OnInitDialog()
 {
-    SkinDialog::OnInitDialog();
+    TypingDialog::OnInitDialog();
     for (const char* text : QuizNumberingTexts)
         SendMessageW(Item(IDC_QUIZ_NUMBERING), CB_ADDSTRING, 0, LPARAM(Wide(text).c_str()));
     UpdateData(false);
@@ -38,4 +39,11 @@ void QuizSettingsDialog::OnFeedbackAfterAll()
         EnableFeedback(*this, IDC_QUIZ_FEEDBACK, item.feedbackAfterAll, keptFeedback);
     else
         EnableWindow(Item(IDC_QUIZ_FEEDBACK), item.feedbackAfterAll);
+}
+
+bool QuizSettingsDialog::HasNewText()
+{
+    UpdateData(true);
+    const CString& feedback = item.feedback.empty() ? keptFeedback : item.feedback;
+    return item.name != formerName || feedback != formerFeedback;
 }

@@ -1,10 +1,10 @@
 // Sets the name, numbering and feedback of a quiz or survey, or those of a question if the name is fixed.
 #pragma once
 
+#include "editor/dialogs/typingdialog.h"
 #include "recfile/quiz/quizitem.h"
-#include "skin/skindialog.h"
 
-class QuizSettingsDialog : public SkinDialog
+class QuizSettingsDialog : public TypingDialog
 {
 public:
     QuizSettingsDialog(HWND parent, QuizItem item, bool nameEditable = true);
@@ -13,8 +13,10 @@ public:
 
 private:
     bool OnInitDialog() override;
+    bool HasNewText() override;
     void OnFeedbackAfterAll();
 
+    const CString formerName, formerFeedback;
     const bool nameEditable;
     CString keptFeedback;
 };

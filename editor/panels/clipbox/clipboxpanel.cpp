@@ -126,7 +126,9 @@ LRESULT ClipboxPanel::OnHistoryAmended(WPARAM, LPARAM)
 
 void ClipboxPanel::RecordScreen()
 {
-    std::ignore = project.FinishSaving(); // the recorder may be used for a long time
+    // The recorder may need the microphone and the webcam. It may also be used for a long time.
+    host.FinishWork();
+    std::ignore = project.FinishSaving();
     if (recorder.IsWaiting()) return;
     if (!recorder.Start(*this)) {
         AfxMessageBox("The recorder could not be started:\n" + RecorderLink::ProgramPath());

@@ -101,7 +101,7 @@ void WebcamRecordDialog::Stop()
     recorder->RequestStop();
     isSaving = true;
     ShowState();
-    // The user may go on to record the screen, which hides this window. A message would be in the film.
+    // The editor is hidden while the screen is recorded, and a message would be in the film.
     const HWND root = GetAncestor(*this, GA_ROOT);
     WaitWithMessages([&] { return !isRecording || (!recorder->IsRunning() && IsWindowVisible(root)); },
                      INFINITE);

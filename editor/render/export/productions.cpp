@@ -5,6 +5,7 @@
 #include "common/drawing/bmpfile.h"
 #include "common/drawing/fitting.h"
 #include "common/files/drives.h"
+#include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/effects/pixels/scaling.h"
@@ -20,6 +21,7 @@
 #include "editor/render/sound/soundmixer.h"
 #include "framework/file.h"
 #include "framework/wide.h"
+#include "recfile/recordingparts.h"
 
 using namespace std::chrono_literals;
 
@@ -246,11 +248,23 @@ void WriteFilm(const Production& production, ExportWriter& writer, CSize size, c
     report(duration);
 }
 
+// The new film would otherwise seem to have the webcam film of the one that it has replaced. That stays if it
+// may belong to another file, or if this project uses it.
+void SetOldWebcamFilmAside(const CString& path, const ProjectContent& content)
+{
+    const CStringArray films = WebcamFilesOf(path);
+    const auto isUsed = [&](const CString& film) { return IsSourceFile(content, film); };
+    if (CountMatchingFiles(WithoutExtension(path) + ".*") == 1 && std::ranges::none_of(films, isUsed))
+        SetAside(films);
+}
+
 void Finish(const Production& production, ExportWriter& writer, const CString& path)
 {
+    const bool isReplaced = FileExists(path);
     writer.onFinishing = [&](double part) { production.Report(std::lerp(writer.filmShare, 1.0, part)); };
     writer.beforeKeep = [&] { production.BeforeKeep(path); };
     writer.Finish();
+    if (isReplaced) SetOldWebcamFilmAside(path, *production.items.content);
 }
 
 // Lists exactly the frames that the other productions decode.

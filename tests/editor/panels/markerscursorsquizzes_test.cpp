@@ -270,6 +270,23 @@ TEST_F(QuizPage, EscDropsNoTypedAnswerWithoutAQuestion)
     });
 }
 
+TEST_F(QuizPage, EscAsksIfANameOrAFeedbackWasTyped)
+{
+    Project().Change([](ProjectContent& content) {
+        content.quizItems = {{.name = "Opinion", .feedback = "Thanks", .feedbackAfterAll = true}};
+    });
+    Project().Select({ElementKind::QuizItem, 0});
+    const auto hideFeedback = [](const CWnd& dialog) { Click(dialog.Item(IDC_QUIZ_SHOW_FEEDBACK)); };
+    InDialog(ID_EDIT_QUIZ_ENTRY, IDCANCEL, hideFeedback);
+    EXPECT_EQ(TakeMessages(), "") << "nothing was typed";
+    for (const int typed : {IDC_QUIZ_NAME, IDC_QUIZ_FEEDBACK})
+        InDialog(ID_EDIT_QUIZ_ENTRY, IDCANCEL, [&](CWnd& dialog) {
+            dialog.SetItemText(typed, "Typed");
+            hideFeedback(dialog);
+            PressEscOnce(dialog);
+        });
+}
+
 TEST_F(QuizPage, QuestionsAreCreatedMovedAndSaved)
 {
     Add(ID_ADD_SURVEY, 12500, IDC_ANSWER_SIMPLE, "Opinion");

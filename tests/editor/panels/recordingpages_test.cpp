@@ -204,19 +204,38 @@ TEST_F(RecordingPages, AreReadyAgainIfTheirDiskDoesntRespond)
     EXPECT_THAT(Listed(), IsEmpty());
 }
 
-TEST_F(RecordingPages, ExitDuringARecordingKeepsPictureAndSound)
+TEST_F(RecordingPages, LeavingTheEditorDuringARecordingKeepsPictureAndSound)
 {
     TestMicrophone microphone;
     const PatternCamera camera;
-    Press(Show(PageNumber::Audio), IDC_VOICE_RECORD);
-    microphone.Say(500, 400);
-    Press(Show(PageNumber::Webcam), IDC_WEBCAM_RECORD);
-    WaitForFilm(Show(PageNumber::Webcam));
-    answers = {IDYES};
-    Command(ID_EXIT);
-    ASSERT_THAT(Listed(), SizeIs(2));
-    EXPECT_NEAR(400, ToneMilliseconds(Listed()[0], 500), 20);
-    EXPECT_GE(ProbeNumber(Listed()[1], "v", "stream=duration"), 1);
+    Places().programFolder = folder.path; // without a recorder
+    for (const int command : {ID_RECORD_SCREEN, ID_EXIT}) {
+        const size_t before = Listed().size();
+        Press(Show(PageNumber::Audio), IDC_VOICE_RECORD);
+        microphone.Say(500, 400);
+        Press(Show(PageNumber::Webcam), IDC_WEBCAM_RECORD);
+        WaitForFilm(Show(PageNumber::Webcam));
+        answers = {IDYES};
+        Command(command);
+        ASSERT_THAT(Listed(), SizeIs(before + 2));
+        EXPECT_NEAR(400, ToneMilliseconds(Listed()[before], 500), 20);
+        EXPECT_GE(ProbeNumber(Listed()[before + 1], "v", "stream=duration"), 1);
+    }
+}
+
+// Otherwise, the recorder would record the sound.
+TEST_F(RecordingPages, PlayNoVoiceInTheHiddenEditor)
+{
+    TestMicrophone microphone;
+    CWnd& page = Show(PageNumber::Audio);
+    Press(page, IDC_VOICE_RECORD);
+    microphone.Say(500, 60'000);
+    Press(page, IDC_VOICE_STOP);
+    Press(page, IDC_VOICE_PLAY);
+    EXPECT_EQ("Playing ...", page.ItemText(IDC_VOICE_STATUS));
+    Window().Show(false);
+    EXPECT_TRUE(WaitUntil([&] { return page.ItemText(IDC_VOICE_STATUS) == "Ready"; }));
+    Window().Show();
 }
 
 // The drivers respond only after the user has cancelled the wait for each recording.

@@ -219,6 +219,8 @@ TEST_F(RecordAudio, ClosesInTheMiddleOfARecording)
         EXPECT_FALSE(dialog.Exists());
         CThread::JoinReleased(INFINITE); // completes the file after Cancel
         EXPECT_EQ(300 * button, ToneMilliseconds(dialog.workingPath, 500));
+        const CString kept = "The recording is kept:\n" + dialog.workingPath + "\n";
+        EXPECT_EQ(button == IDCANCEL ? kept : "", std::exchange(app.messages, {}));
     }
 }
 

@@ -167,8 +167,9 @@ TEST_F(SoundTools, ANewVoiceRecordingKeepsTheOlderOnes)
     TestMicrophone microphone;
     const CString folder = VoiceFolder(recorder.folder.path);
     EmptyFolder(folder);
+    const CString cancelled = "The recording is kept:\n" + folder + "\\rec (2).wav\n";
     for (const int button : {IDOK, IDCANCEL, IDOK})
-        EXPECT_EQ("", Use(ID_RECORD_AUDIO, "", [&] {
+        EXPECT_EQ(button == IDCANCEL ? cancelled : "", Use(ID_RECORD_AUDIO, "", [&] {
                       const UsedDialog voice(IDC_VOICE_RECORD);
                       voice.Press(IDC_VOICE_RECORD);
                       microphone.Say(500, 1000);
