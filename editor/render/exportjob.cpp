@@ -130,7 +130,7 @@ public:
         running = true;
         worker.Release();
         worker = CThread([this, run = run, work, &libraries = libraries, post = messageWindow.Poster(),
-                          items = PrepareRenderItems(ContentOfFilm(), 0)](std::stop_token stop) {
+                          items = PrepareRenderItems(project.Content(), 0)](std::stop_token stop) {
             // Is over before the end is reported, because the user may want the computer to shut down then.
             std::optional<LongJob> longJob(std::in_place, StayAwake::Work, "A film is being produced.");
             const ExportResult outcome = Produce(
@@ -159,15 +159,6 @@ public:
     ExportResult result;
 
 private:
-    // The preview never reaches a quiz after the end of the film, but a player would ask it there.
-    ProjectContent ContentOfFilm() const
-    {
-        ProjectContent content = project.Content();
-        std::erase_if(content.quizItems,
-                      [end = content.GetDuration()](const QuizItem& quiz) { return quiz.startMs > end; });
-        return content;
-    }
-
     bool IsCurrent(const ExportRun* of) const { return running && of == run.get(); }
 
     void End(const ExportRun* of, const ExportResult& outcome)

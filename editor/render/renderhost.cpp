@@ -247,8 +247,8 @@ private:
                 FollowEdits();
             }
         }
-        if (run == runs && !AskQuizUntil(news.ended ? played->GetDuration() : reportedMs) && news.ended)
-            Stop();
+        // Like the player, asks the quizzes after the end of the film at its end.
+        if (run == runs && !AskQuizUntil(news.ended ? INT64_MAX : reportedMs) && news.ended) Stop();
         NameFaults(news.faults);
     }
 

@@ -121,9 +121,9 @@ TEST(RenderExport, RecordingsRenderedOrJoined)
     fixture.Append(recording, 2200, 3000);
     fixture.Append(recording, 0, 1000);
     fixture.project.Preview([](ProjectContent& content) {
-        // The film is 1800 ms long.
-        content.quizItems = {{.startMs = 1801, .name = "Never"},
-                             {.startMs = 1800, .name = "Last"},
+        // The film is 1800 ms long, and players ask the last two at its end.
+        content.quizItems = {{.startMs = 5000, .name = "Last"},
+                             {.startMs = 1800, .name = "Second"},
                              {.startMs = 100, .name = "First"}};
     });
     for (const bool joined : {false, true})
@@ -137,9 +137,9 @@ TEST(RenderExport, RecordingsRenderedOrJoined)
             ExpectClicks(RecordedClicks(path), {300, 1300});
             std::vector<QuizItem> quizzes;
             ASSERT_TRUE(ReadRecordingQuiz(path, quizzes));
-            ASSERT_EQ(quizzes.size(), 2u);
-            EXPECT_EQ(quizzes.front().name, "First");
-            EXPECT_EQ(quizzes.back().name, "Last");
+            CStringArray names;
+            for (const QuizItem& quiz : quizzes) names.push_back(quiz.name);
+            EXPECT_EQ(names, (CStringArray{"First", "Second", "Last"}));
         }
     EXPECT_EQ(ListFilesInFolder(fixture.output.path).size(), 2u);
     EXPECT_TRUE(IsFolderEmpty(Places().TempFolder()));

@@ -378,7 +378,8 @@ TEST(RenderHost, PlaybackWaitsForEveryQuizInTheOrderOfTime)
         return QuizItem{.startMs = ms, .questions = {questions, {.text = "Why?", .answers = {{"So"}}}}};
     };
     fixture.project.Preview([&](ProjectContent& content) {
-        content.quizItems = {quizAt(599, 2), quizAt(10, 3), quizAt(210, 1)};
+        // The film is 600 ms long, and the last two are asked at its end.
+        content.quizItems = {quizAt(5000, 5), quizAt(599, 2), quizAt(601, 4), quizAt(10, 3), quizAt(210, 1)};
     });
     Screen screen(fixture);
     screen.host.SetQuizPlace(screen, screen.ClientRect());
@@ -390,8 +391,8 @@ TEST(RenderHost, PlaybackWaitsForEveryQuizInTheOrderOfTime)
 
     fixture.project.SetPlayPosition(100);
     screen.host.Start();
-    for (const size_t questions : {1, 2}) {
-        WaitUntil(shownQuiz);
+    for (const size_t questions : {1, 2, 4, 5}) {
+        ASSERT_TRUE(WaitUntil(shownQuiz));
         const int64_t asked = fixture.project.PlayPosition();
         HandleMessages(200);
         EXPECT_TRUE(screen.host.IsStarted() && fixture.project.PlayPosition() == asked);
