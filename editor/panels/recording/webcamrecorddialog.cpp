@@ -1,13 +1,21 @@
 #include "editor/panels/recording/webcamrecorddialog.h"
 
 #include "audio/camera/cameraselectdialog.h"
+#include "common/files/settings.h"
 #include "common/system/waiting.h"
 #include "common/text/time.h"
 #include "editor/panels/recording/newclips.h"
 #include "editor/panels/recording/resource.h"
+#include "editor/places.h"
 #include "editor/project/timelineproject.h"
 #include "framework/app.h"
 #include "skin/skinhost.h"
+
+namespace {
+
+constexpr char Section[] = "Webcam"; // of the settings
+
+} // namespace
 
 WebcamRecordDialog::WebcamRecordDialog(PageHost& host, HWND parent)
     : SkinDialog(parent ? IDD_WEBCAM_RECORD_WINDOW : IDD_WEBCAM_RECORD, parent), host(host)
@@ -15,6 +23,7 @@ WebcamRecordDialog::WebcamRecordDialog(PageHost& host, HWND parent)
     title = Name;
     noCaption = !parent;
     startButton.ignoresDoubleClick = true;
+    params.webcamAudio = ReadProfileBool(Places().LogConfigPath(), Section, "Sound");
     Control(IDC_WEBCAM_VIEW, view);
     Control(IDC_WEBCAM_RECORD, startButton);
     Choice(IDC_UNTIL_STOPPED, duration);
@@ -58,10 +67,29 @@ void WebcamRecordDialog::OnCancel()
     EndDialog(IDCANCEL);
 }
 
+// The page and the separate window share the choice, so it is read before each use.
+void WebcamRecordDialog::LoadCamera()
+{
+    if (hasUnsavedCamera) return;
+    const CString settings = Places().LogConfigPath();
+    params.webcamDevice = ReadProfileInt(settings, Section, "Device");
+    params.webcamName = ReadProfileString(settings, Section, "Name");
+    params.webcamWidth = ReadProfileInt(settings, Section, "Width");
+    params.webcamHeight = ReadProfileInt(settings, Section, "Height");
+    params.webcamQuality = ReadProfileInt(settings, Section, "Quality");
+}
+
 void WebcamRecordDialog::ChooseCamera()
 {
     UpdateData(true);
-    CameraSelectDialog(params, "Select Web Capture", *this).DoModal();
+    LoadCamera();
+    if (CameraSelectDialog(params, "Select Web Capture", *this).DoModal() != IDOK) return;
+    hasUnsavedCamera = !WriteProfileStrings(Places().LogConfigPath(), Section,
+                                            {{"Device", Format("%d", params.webcamDevice)},
+                                             {"Name", params.webcamName},
+                                             {"Width", Format("%d", params.webcamWidth)},
+                                             {"Height", Format("%d", params.webcamHeight)},
+                                             {"Quality", Format("%d", params.webcamQuality)}});
 }
 
 void WebcamRecordDialog::StartOrStop()
@@ -77,6 +105,8 @@ void WebcamRecordDialog::StartOrStop()
     const std::optional<CString> path = BeginClip(".mp4");
     if (!path) return;
     params.outputPath = *path;
+    LoadCamera();
+    WriteProfileInt(Places().LogConfigPath(), Section, "Sound", params.webcamAudio);
     recorder->Record(params, *length);
     isRecording = true;
     SetTimer(*this, 1, CameraView::Period, nullptr);
