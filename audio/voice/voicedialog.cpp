@@ -132,9 +132,10 @@ void VoiceDialog::Follow()
     FollowSound();
     ShowStatus();
     ShowVoiceTime(*this, recorder->Milliseconds(), lengthMs);
-    if (!IsWindowEnabled(*this)) return; // a question about the recording is open
-    // The editor is hidden while the screen is recorded, and a message would be in the film.
-    if (!IsWindowVisible(GetAncestor(*this, GA_ROOT))) return;
+    // Waits while a dialog is open, such as a question about the recording, and while the editor is hidden to
+    // record the screen, because a message would be in the film. A minimised editor tells of a lost device.
+    const HWND root = GetAncestor(*this, GA_ROOT);
+    if (!IsWindowEnabled(root) || !IsWindowVisible(root)) return;
     if (activity == Recording ? !recorder->IsRunning() : player.IsComplete()) Stop();
 }
 

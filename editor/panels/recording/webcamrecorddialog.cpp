@@ -160,10 +160,12 @@ void WebcamRecordDialog::StopWaiting()
 
 void WebcamRecordDialog::Follow()
 {
-    if (isSaving || !IsWindowEnabled(*this)) return; // a question about the recording may be open
-    // The editor is hidden while the screen is recorded, and a message would be in the film.
-    if (!IsWindowVisible(GetAncestor(*this, GA_ROOT))) return;
-    recorder->IsRunning() ? ShowState() : Stop();
+    if (isSaving) return;
+    if (recorder->IsRunning()) return ShowState();
+    // Waits while a dialog is open, such as a question about the recording, and while the editor is hidden to
+    // record the screen, because a message would be in the film. A minimised editor tells of a lost device.
+    const HWND root = GetAncestor(*this, GA_ROOT);
+    if (IsWindowEnabled(root) && IsWindowVisible(root)) Stop();
 }
 
 void WebcamRecordDialog::ShowState()

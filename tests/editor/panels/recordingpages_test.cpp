@@ -501,3 +501,27 @@ TEST_F(RecordingPages, ThePageAndEachWindowUseTheCameraThatWasChosenLast)
     for (const CString& film : Listed()) EXPECT_EQ(320, ProbeNumber(film, "v", "stream=width"));
     EXPECT_GT(ProbeNumber(Listed()[1], "a", "stream=duration"), 0.5) << "The sound is also remembered.";
 }
+
+TEST_F(RecordingPages, AddWhatEndedDuringADialogWhenItIsClosed)
+{
+    TestMicrophone microphone;
+    const PatternCamera camera;
+    Project().Change([](ProjectContent& content) {
+        content.sequence.tracks[0].items = {Clip(ItemKind::Picture, 0, 1000)};
+    });
+    Press(Show(PageNumber::Audio), IDC_VOICE_RECORD);
+    microphone.Say(500, 400);
+    CWnd& webcam = Show(PageNumber::Webcam);
+    Press(webcam, IDC_UNTIL_VIDEO_END);
+    Press(webcam, IDC_WEBCAM_RECORD);
+    WhenDialogOpens([&](CWnd& dialog) {
+        microphone.isLost = true;
+        PumpMessages(4000);
+        EXPECT_THAT(Listed(), IsEmpty());
+        EXPECT_EQ("", TakeMessages());
+        dialog.Send(WM_COMMAND, IDCANCEL);
+    });
+    Command(ID_SHOW_WELCOME);
+    EXPECT_TRUE(WaitUntil([this] { return Listed().size() == 2; }));
+    EXPECT_THAT(TakeMessages(), HasSubstr("input device was removed"));
+}
