@@ -158,6 +158,7 @@ void WebcamRecorder::Record(const CaptureParams& params, int64_t lengthMs,
     furtherParts.clear();
     milliseconds = 0;
     isSilent = lostSound = hasOpenedSound = failed = wasAwayForLong = false;
+    soundIsReady = !params.webcamAudio;
     sound.clear();
     muteWatch.Start(params.sampleRate, params.channels);
     camera.Start(params.webcamDevice, CameraFormatOf(params), params.webcamName, !isAlone);
@@ -204,11 +205,12 @@ CString WebcamRecorder::Faults() const
     return text;
 }
 
+// Some microphones need longer than the camera to open, and the user speaks as soon as the recording begins.
 bool WebcamRecorder::WaitForBeginning(std::stop_token stop)
 {
     for (; !stop.stop_requested() && camera.GetState() <= WebcamCapture::Running; Sleep(LookPeriod)) {
         if (!camera.Newest()) continue;
-        if (isAlone) clock->Continue();
+        if (isAlone && soundIsReady) clock->Continue();
         if (!clock->Runs().empty()) return true;
     }
     return false;
@@ -285,6 +287,7 @@ void WebcamRecorder::CaptureSound(const CaptureParams& params, std::stop_token s
         sound.insert(sound.end(), placed.begin(), placed.end());
     };
     source->Open();
+    soundIsReady = true;
     while (!stop.stop_requested()) {
         isSilent = source->IsLost();
         if (isSilent) lostSound = true;

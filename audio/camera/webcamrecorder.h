@@ -24,7 +24,8 @@ public:
 
     // Returns at once. A recording that accompanies another one starts, pauses and continues with its clock.
     // It also goes on while the camera is missing.
-    // Without a clock, it starts with the first picture. With a length above 0, it ends by itself.
+    // Without a clock, it starts when the camera and the microphone are ready. With a length above 0, it ends
+    // by itself.
     void Record(const CaptureParams& params, int64_t lengthMs = 0,
                 std::shared_ptr<SessionClock> newClock = nullptr);
     // The file is complete when it returns. On a window's thread, first call RequestStop and wait for the
@@ -37,6 +38,8 @@ public:
 
     bool IsRunning() const { return worker.IsRunning(); }
     SharedCameraPicture Newest() const { return camera.Newest(); }
+    // Returns whether there are pictures, and the microphone is open or can't be opened.
+    bool IsReady() const { return soundIsReady && camera.Newest(); }
     bool IsSilent() const { return isSilent; }             // because the microphone is missing at the moment
     bool HasOpenedSound() const { return hasOpenedSound; } // and received samples
     bool IsMuted() const { return muteWatch.IsMuted(); }
@@ -68,6 +71,7 @@ private:
     bool isAlone = false; // The clock is its own.
     std::atomic<int64_t> milliseconds = 0;
     std::atomic<bool> isSilent = false, lostSound = false, hasOpenedSound = false, failed = false;
+    std::atomic<bool> soundIsReady = false;   // or there is none
     std::atomic<bool> wasAwayForLong = false; // the camera
     CString writeFault;                       // the cause; set before the worker ends
     MuteWatch muteWatch;

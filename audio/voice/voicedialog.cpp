@@ -134,10 +134,14 @@ void VoiceDialog::Follow()
     FollowSound();
     ShowStatus();
     ShowVoiceTime(*this, recorder->Milliseconds(), lengthMs);
-    if (!IsWindowEnabled(*this)) return; // a question about the recording is open
     // The editor is hidden while the screen is recorded. A message or the played sound would be in the film.
-    const bool isHidden = !IsWindowVisible(GetAncestor(*this, GA_ROOT));
-    if (activity == Playing ? isHidden || player.IsComplete() : !isHidden && !recorder->IsRunning()) Stop();
+    // A minimised editor tells of a lost device.
+    const HWND root = GetAncestor(*this, GA_ROOT);
+    const bool isHidden = !IsWindowVisible(root);
+    if (isHidden && activity == Playing) return void(Stop());
+    if (isHidden || !IsWindowEnabled(root))
+        return; // a dialog is open, such as a question about the recording
+    if (activity == Recording ? !recorder->IsRunning() : player.IsComplete()) Stop();
 }
 
 void VoiceDialog::FollowSound()

@@ -14,6 +14,7 @@ namespace {
 
 constexpr ULONGLONG ReportIntervalMs = 250;
 constexpr int SmallFrameSide = 480;
+constexpr int SoundBitrate = 192; // kbit/s, as in the output wizard
 constexpr const char* NothingToProduce = "There is nothing on the timeline.";
 
 // Returns the frame as players show it. The pixels of some formats aren't square.
@@ -195,12 +196,12 @@ bool ExportJob::RunWork(Work work)
 
 bool ExportJob::StartAudioExport(const CString& path)
 {
-    return state->Start(HasClips(state->project.GetCurrentSequence(), TrackType::Audio)
-                            ? nullptr
-                            : "The project has no sound.",
-                        [path](const Production& production) {
-                            production.RenderFilm({.outputPath = path, .noVideo = true});
-                        });
+    return state->Start(
+        HasClips(state->project.GetCurrentSequence(), TrackType::Audio) ? nullptr
+                                                                        : "The project has no sound.",
+        [path](const Production& production) {
+            production.RenderFilm({.outputPath = path, .audioBitrate = SoundBitrate, .noVideo = true});
+        });
 }
 
 bool ExportJob::JoinRecordings(const CString& path)

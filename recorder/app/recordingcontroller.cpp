@@ -282,7 +282,7 @@ bool RecordingController::StartWebcamBeside(const RecorderSettings& used,
     CaptureParams params = WebcamParamsOf(settings);
     params.webcamAudio = params.webcamAudio && used.recordSound;
     webcam.emplace().Record(params, 0, clock);
-    WaitWithMessages([this] { return webcam->Newest() || !webcam->IsRunning(); }, TimeForCamera);
+    WaitWithMessages([this] { return webcam->IsReady() || !webcam->IsRunning(); }, TimeForCamera);
     if (webcam->IsRunning() && webcam->Newest()) return true;
     return AfxMessageBox(GiveUpWebcam() + "\n" + LoadText(IDS_RECORD_WITHOUT_WEBCAM),
                          MB_YESNO | MB_DEFBUTTON2) == IDYES;

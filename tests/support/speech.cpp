@@ -81,6 +81,7 @@ public:
 
     bool Open() override
     {
+        Sleep(owner.opensFor);
         frame = FrameOfNow();
         return !owner.isBusy;
     }

@@ -34,6 +34,7 @@ public:
     void Say(int hertz, int milliseconds);
 
     std::atomic<bool> isBusy = false, isLost = false;
+    std::atomic<DWORD> opensFor = 0; // milliseconds
     // While this is set, the driver doesn't respond when the microphone is closed.
     std::atomic<bool> isHeld = false;
     // If set, the microphone clicks 500 ms after every full second of SteadyMicroseconds.

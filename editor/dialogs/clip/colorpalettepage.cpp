@@ -8,6 +8,7 @@ namespace {
 
 constexpr int SideTabNames[]{IDS_TAB_PART_TRANSPARENT, IDS_TAB_SHADE, IDS_TAB_BORDER, IDS_TAB_ROTATE};
 constexpr int SideTabCount = int(std::size(SideTabNames));
+constexpr int UsualKeyLevel = 10;
 
 // Shows quarter turns as degrees. `direction` is 1 for clockwise and -1 for counterclockwise.
 RowNumber Degrees(int32_t& quarterTurns, int direction)
@@ -72,8 +73,21 @@ void ColorPalettePage::EnableOutlineRows()
 void ColorPalettePage::AddKeyRows()
 {
     rows.pickImage = picture;
-    rows.AddButtonRow("Color", &style.keyColor, RowColor);
+    rows.AddButtonRow(
+        "Color",
+        {[this] { return double(style.keyColor); }, [this](double color) { TakeKeyColor(ColorRef(color)); }},
+        RowColor);
     rows.AddSliderRow("Level", 0, 100, &style.keyLevel);
+}
+
+// Without a level, the picked colour would have no effect. It may be the one that was already set, which the
+// list doesn't report as a change.
+void ColorPalettePage::TakeKeyColor(ColorRef color)
+{
+    style.keyColor = color;
+    if (style.keyLevel > 0) return;
+    style.keyLevel = UsualKeyLevel;
+    rows.onChange(0, true);
 }
 
 void ColorPalettePage::AddShadeRows()

@@ -15,6 +15,7 @@ private:
     void Arrange();
     void ShowSideTab(int id);
     void AddKeyRows();
+    void TakeKeyColor(ColorRef color);
     void AddShadeRows();
     void AddBorderRows();
     void AddRotateRows();

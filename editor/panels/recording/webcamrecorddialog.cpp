@@ -1,13 +1,21 @@
 #include "editor/panels/recording/webcamrecorddialog.h"
 
 #include "audio/camera/cameraselectdialog.h"
+#include "common/files/settings.h"
 #include "common/system/waiting.h"
 #include "common/text/time.h"
 #include "editor/panels/recording/newclips.h"
 #include "editor/panels/recording/resource.h"
+#include "editor/places.h"
 #include "editor/project/timelineproject.h"
 #include "framework/app.h"
 #include "skin/skinhost.h"
+
+namespace {
+
+constexpr char Section[] = "Webcam"; // of the settings
+
+} // namespace
 
 WebcamRecordDialog::WebcamRecordDialog(PageHost& host, HWND parent)
     : SkinDialog(parent ? IDD_WEBCAM_RECORD_WINDOW : IDD_WEBCAM_RECORD, parent), host(host)
@@ -15,6 +23,7 @@ WebcamRecordDialog::WebcamRecordDialog(PageHost& host, HWND parent)
     title = Name;
     noCaption = !parent;
     startButton.ignoresDoubleClick = true;
+    params.webcamAudio = ReadProfileBool(Places().LogConfigPath(), Section, "Sound");
     Control(IDC_WEBCAM_VIEW, view);
     Control(IDC_WEBCAM_RECORD, startButton);
     Choice(IDC_UNTIL_STOPPED, duration);
@@ -58,10 +67,29 @@ void WebcamRecordDialog::OnCancel()
     EndDialog(IDCANCEL);
 }
 
+// The page and the separate window share the choice, so it is read before each use.
+void WebcamRecordDialog::LoadCamera()
+{
+    if (hasUnsavedCamera) return;
+    const CString settings = Places().LogConfigPath();
+    params.webcamDevice = ReadProfileInt(settings, Section, "Device");
+    params.webcamName = ReadProfileString(settings, Section, "Name");
+    params.webcamWidth = ReadProfileInt(settings, Section, "Width");
+    params.webcamHeight = ReadProfileInt(settings, Section, "Height");
+    params.webcamQuality = ReadProfileInt(settings, Section, "Quality");
+}
+
 void WebcamRecordDialog::ChooseCamera()
 {
     UpdateData(true);
-    CameraSelectDialog(params, "Select Web Capture", *this).DoModal();
+    LoadCamera();
+    if (CameraSelectDialog(params, "Select Web Capture", *this).DoModal() != IDOK) return;
+    hasUnsavedCamera = !WriteProfileStrings(Places().LogConfigPath(), Section,
+                                            {{"Device", Format("%d", params.webcamDevice)},
+                                             {"Name", params.webcamName},
+                                             {"Width", Format("%d", params.webcamWidth)},
+                                             {"Height", Format("%d", params.webcamHeight)},
+                                             {"Quality", Format("%d", params.webcamQuality)}});
 }
 
 void WebcamRecordDialog::StartOrStop()
@@ -77,6 +105,8 @@ void WebcamRecordDialog::StartOrStop()
     const std::optional<CString> path = BeginClip(".mp4");
     if (!path) return;
     params.outputPath = *path;
+    LoadCamera();
+    WriteProfileInt(Places().LogConfigPath(), Section, "Sound", params.webcamAudio);
     recorder->Record(params, *length);
     isRecording = true;
     SetTimer(*this, 1, CameraView::Period, nullptr);
@@ -130,10 +160,12 @@ void WebcamRecordDialog::StopWaiting()
 
 void WebcamRecordDialog::Follow()
 {
-    if (isSaving || !IsWindowEnabled(*this)) return; // a question about the recording may be open
-    // The editor is hidden while the screen is recorded, and a message would be in the film.
-    if (!IsWindowVisible(GetAncestor(*this, GA_ROOT))) return;
-    recorder->IsRunning() ? ShowState() : Stop();
+    if (isSaving) return;
+    if (recorder->IsRunning()) return ShowState();
+    // Waits while a dialog is open, such as a question about the recording, and while the editor is hidden to
+    // record the screen, because a message would be in the film. A minimised editor tells of a lost device.
+    const HWND root = GetAncestor(*this, GA_ROOT);
+    if (IsWindowEnabled(root) && IsWindowVisible(root)) Stop();
 }
 
 void WebcamRecordDialog::ShowState()

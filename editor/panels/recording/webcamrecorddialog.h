@@ -41,6 +41,7 @@ private:
     void OnCancel() override;
     void OnCloseButton() override { OnCancel(); }
 
+    void LoadCamera();
     void ChooseCamera();
     void StartOrStop();
     std::optional<int64_t> ChosenLength() const;
@@ -49,6 +50,7 @@ private:
 
     PageHost& host;
     CaptureParams params{.outputMode = CaptureParams::WebcamAlone, .sampleRate = 44100, .channels = 2};
+    bool hasUnsavedCamera = false; // because the settings could not be written
     int duration = Manual;
     bool isRecording = false, isSaving = false;
     CameraView view;

@@ -142,6 +142,7 @@ TEST_F(ImageProperties, APictureInPictureGetsAColourKeyShadowFrameAndRotation)
         };
         dialog.Post(pick);
         SendMessageW(GetParent(Row(dialog, 0)), WM_COMMAND, FirstRow, 0);
+        EXPECT_EQ(ColorAt(60, 40), Colors::Yellow);
         SlideTo(Row(dialog, 1), VK_NEXT);
         EXPECT_EQ(ColorAt(60, 40), Colors::Yellow);
         EXPECT_EQ(ColorAt(40, 40), Colors::Red);
@@ -166,7 +167,7 @@ TEST_F(ImageProperties, APictureInPictureGetsAColourKeyShadowFrameAndRotation)
         Click(dialog.Item(IDOK));
     });
     const PictureStyle expected{
-        .keyColor = RGB(0, 255, 0), .keyLevel = 20, .border{.distance = 30}, .quarterTurns = 3};
+        .keyColor = RGB(0, 255, 0), .keyLevel = 30, .border{.distance = 30}, .quarterTurns = 3};
     EXPECT_EQ(Reopened().sequence.tracks[1].items[0].pictureSettings, expected);
 }
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "audio/camera/cameraselectdialog.h"
 #include "audio/camera/resource.h"
 #include "audio/voice/resource.h"
 #include "common/files/fileaccess.h"
@@ -482,4 +483,64 @@ TEST_F(RecordingPages, TheChosenCameraIsRecordedToTheEndOfTheVideo)
     WaitUntil([&] { return page.ItemText(IDC_WEBCAM_STATUS) == "Ready"; });
     EXPECT_THAT(TakeMessages(), HasSubstr("Another program"));
     EXPECT_THAT(Listed(), SizeIs(2));
+}
+
+TEST_F(RecordingPages, ThePageAndEachWindowUseTheCameraThatWasChosenLast)
+{
+    const PatternCamera camera;
+    const TestMicrophone microphone;
+    const auto record = [](CWnd& dialog) {
+        Press(dialog, IDC_WEBCAM_RECORD);
+        WaitForFilm(dialog);
+        Press(dialog, IDC_WEBCAM_RECORD);
+    };
+    CWnd& page = Show(PageNumber::Webcam);
+    Show(PageNumber::Clipbox);
+    WhenDialogOpens([&](CWnd& dialog) {
+        std::function<void()> choose = [&] {
+            auto* const list = dynamic_cast<CameraSelectDialog*>(CWnd::FromHandle(GetActiveWindow()));
+            if (!list) return dialog.Post(choose);
+            Click(list->Item(IDC_CAMERA_LIST), {100, list->Scale(32)});
+            const HWND sizes = list->Item(IDC_CAMERA_RESOLUTION);
+            WaitUntil([&] { return WindowText(sizes) == "640 * 480"; });
+            SendMessageW(sizes, CB_SETCURSEL, 0, 0);
+            Press(*list, IDOK);
+        };
+        dialog.Post(choose);
+        Press(dialog, IDC_WEBCAM_SETTINGS);
+        Press(dialog, IDC_WEBCAM_SOUND);
+        record(dialog);
+    });
+    PageCommand(ID_RECORD_WEBCAM);
+    WhenDialogOpens(record);
+    PageCommand(ID_RECORD_WEBCAM);
+    Show(PageNumber::Webcam);
+    record(page);
+    ASSERT_THAT(Listed(), SizeIs(3));
+    for (const CString& film : Listed()) EXPECT_EQ(320, ProbeNumber(film, "v", "stream=width"));
+    EXPECT_GT(ProbeNumber(Listed()[1], "a", "stream=duration"), 0.5) << "The sound is also remembered.";
+}
+
+TEST_F(RecordingPages, AddWhatEndedDuringADialogWhenItIsClosed)
+{
+    TestMicrophone microphone;
+    const PatternCamera camera;
+    Project().Change([](ProjectContent& content) {
+        content.sequence.tracks[0].items = {Clip(ItemKind::Picture, 0, 1000)};
+    });
+    Press(Show(PageNumber::Audio), IDC_VOICE_RECORD);
+    microphone.Say(500, 400);
+    CWnd& webcam = Show(PageNumber::Webcam);
+    Press(webcam, IDC_UNTIL_VIDEO_END);
+    Press(webcam, IDC_WEBCAM_RECORD);
+    WhenDialogOpens([&](CWnd& dialog) {
+        microphone.isLost = true;
+        PumpMessages(4000);
+        EXPECT_THAT(Listed(), IsEmpty());
+        EXPECT_EQ("", TakeMessages());
+        dialog.Send(WM_COMMAND, IDCANCEL);
+    });
+    Command(ID_SHOW_WELCOME);
+    EXPECT_TRUE(WaitUntil([this] { return Listed().size() == 2; }));
+    EXPECT_THAT(TakeMessages(), HasSubstr("input device was removed"));
 }

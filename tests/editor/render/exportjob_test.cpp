@@ -206,6 +206,7 @@ TEST(RenderExport, FlashSoundAloneAndOneFrame)
     EXPECT_EQ(fixture.Result(fixture.job.StartAudioExport(fixture.OutputPath("sound.mp3"))).outcome,
               ExportResult::Done);
     ExpectClicks(ClickTimes(fixture.OutputPath("sound.mp3")), {700});
+    EXPECT_EQ(ProbeNumber(fixture.OutputPath("sound.mp3"), "a", "stream=bit_rate"), 192000);
 
     fixture.project.SetPlayPosition(600);
     EXPECT_EQ(fixture.Result(fixture.job.SaveFrameAsBitmap(fixture.OutputPath("frame.bmp"))).outcome,

@@ -68,6 +68,15 @@ TEST_F(Webcam, PictureAndSoundAreInSync)
     EXPECT_THAT(delays, AllOf(SizeIs(Ge(3u)), Each(DoubleNear(0, 60))));
 }
 
+TEST_F(Webcam, BeginsWhenTheMicrophoneIsOpen)
+{
+    microphone.opensFor = 2500;
+    RecordFor(1500);
+    recorder.Stop();
+    EXPECT_EQ("", recorder.Faults());
+    EXPECT_THAT(ClickTimes(recorder.File()), Contains(Lt(1100))) << "There is a click in each second.";
+}
+
 // A screen recording pauses, and may get single frames meanwhile.
 TEST_F(Webcam, PausesWithTheRecordingThatItAccompanies)
 {
