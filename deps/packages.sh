@@ -32,7 +32,8 @@ if [ "$(id -u)" != 0 ]; then
   command -v sudo >/dev/null || { echo "These packages are missing:" $missing >&2; echo "Only root can install them:  su -c \"$(realpath "$0")\"" >&2; exit 1; }
   as_root=(sudo)
 fi
-apt_get() { "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq -o DPkg::Lock::Timeout=600 "$@"; }
+apt_get() { "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq -o DPkg::Lock::Timeout=600 \
+  -o Dpkg::Options::=--force-confdef -o Dpkg::Options::=--force-confold "$@"; } # keeps what the user has configured
 
 echo "These packages are missing and will be installed, with those that they need:" $missing
 # Unlike an installation, an update of the lists doesn't wait until another program has finished its own.

@@ -2,7 +2,10 @@
 # ./run sources this. It sets kept to the folder with the user's settings, recordings and projects, and locks it.
 # The folder is not in build/, because people delete that. Links in build/ lead to it, so it is also found when the
 # checkout has been renamed.
-kept=${XDG_DATA_HOME:-$HOME/.local/share}/vestrel/$(basename "$root")-$(sha256sum <<<"$BUILD" | head -c8)
+usual=${XDG_DATA_HOME:-$HOME/.local/share}/vestrel/$(basename "$root")-$(sha256sum <<<"$BUILD" | head -c8)
+# After a checkout was renamed, a new one can have its path.
+while [ -e "$usual/checkout" ] && ! [ "$usual/checkout" -ef "$root" ]; do usual+=_; done
+kept=$usual
 if [ -L "$BUILD/installed" ]; then
   linked=$(dirname "$(readlink "$BUILD/installed")")
   # The links of a copied checkout still lead to the files of the original, which maybe belongs to another user.
@@ -21,6 +24,7 @@ fi
 exec 7>"$BUILD/profile.lock" 5<"$kept" # earlier versions only lock the first
 flock -w 3 7 && flock -w 3 5 || { echo "The program of another ./run is still open here: close it first." >&2; exit 1; }
 ln -sfn "$root" "$kept/checkout"
+[ -e "$usual" ] || ln -sfn "$kept" "$usual" # of a renamed checkout, for when build/ is deleted
 
 keep_outside() { # NAME of a folder that earlier versions had in build/
   local old=$BUILD/$1 new=$kept/$1

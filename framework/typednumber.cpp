@@ -9,10 +9,12 @@ CString PlainNumber(std::string_view typed)
         std::string_view lead;
         unsigned char first, last;
         char plain;
-    } rows[] = {{"\xEF\xBC", 0x81, 0xBF, '!'}, // full-width forms
-                {"\xD9", 0xA0, 0xA9, '0'},     // Arabic digits
-                {"\xD9", 0xAB, 0xAB, '.'},     // their decimal separator
-                {"\xDB", 0xB0, 0xB9, '0'}};    // Persian digits
+    } rows[] = {{"\xEF\xBC", 0x81, 0xBF, '!'},  // full-width forms
+                {"\xD9", 0xA0, 0xA9, '0'},      // Arabic digits
+                {"\xD9", 0xAB, 0xAB, '.'},      // their decimal separator
+                {"\xDB", 0xB0, 0xB9, '0'},      // Persian digits
+                {"\xE0\xB9", 0x90, 0x99, '0'},  // Thai digits
+                {"\xE0\xA5", 0xA6, 0xAF, '0'}}; // Hindi digits
     CString plain;
     while (!typed.empty()) {
         size_t length = 1;

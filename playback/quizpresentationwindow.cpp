@@ -83,13 +83,22 @@ bool QuizPresentationWindow::Create(HWND parent, const CStringArray& captions)
                            .id = PreviousButton + i});
     }
     commitCaption = captions[2];
+    CreateFeedbackBox("");
+    return true;
+}
+
+// A text field gets its reading direction when it is created.
+void QuizPresentationWindow::CreateFeedbackBox(const CString& feedback)
+{
+    feedbackBox.Destroy();
     feedbackBox.Create(
         {.className = L"EDIT",
+         .text = feedback,
          .style = WS_CHILD | WS_TABSTOP | WS_GROUP | WS_BORDER | WS_VSCROLL | ES_MULTILINE | ES_READONLY,
+         .exStyle = IsRightToLeft(Wide(feedback)) ? DWORD(WS_EX_RIGHT | WS_EX_RTLREADING) : 0,
          .parent = *this,
          .id = FeedbackBox});
     SkinField(feedbackBox);
-    return true;
 }
 
 void QuizPresentationWindow::ShowQuestion(const QuizItem& newItem, bool takeKeyboard)
@@ -157,7 +166,7 @@ void QuizPresentationWindow::Navigate(int button)
     if (button == PreviousButton && index > 0 && !showsFeedback) --index;
     if (button == NextButton && index + 1 < item.questions.size()) ++index;
     showsFeedback = !feedback.empty();
-    feedbackBox.SetText(feedback);
+    CreateFeedbackBox(feedback);
     BuildAnswerControls();
     TakeKeyboard();
 }

@@ -57,6 +57,7 @@ private:
     int Sized(int pixels) const; // scales a length for the screen and for the size of the picture
     CRect ContentRect() const;
     CRect QuestionRect() const;
+    void CreateFeedbackBox(const CString& feedback);
     CRect AnswersRect() const;
     int QuestionHeight() const; // of the whole text
     int AnswerHeight(const CWnd& answer, int width) const;

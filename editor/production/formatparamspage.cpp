@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr int ListedRates = 25, HighestRate = 240, LongestSide = 8192, HighestSampleRate = 192000;
+constexpr int ListedRates = 25, HighestRate = 240, ShortestSide = 16, LongestSide = 8192,
+              LowestSampleRate = 4000, HighestSampleRate = 192000;
 
 // If the current value isn't in the list, adds it at the start.
 void FillList(CComboBox& list, CStringArray items, const CString& current)
@@ -106,9 +107,10 @@ bool FormatParamsPage::Collect(ExportSettings& settings)
     const int sampleRate = atoi(PlainNumber(sampleRates.GetText()).c_str());
     if (!(rate >= 1 && rate <= HighestRate))
         return Refuse(frameRates, "Please enter a frame rate between 1 and 240.");
-    if (std::min(size.cx, size.cy) < 1 || std::max(size.cx, size.cy) > LongestSide)
+    if (std::min(size.cx, size.cy) < ShortestSide || std::max(size.cx, size.cy) > LongestSide)
         return Refuse(resolutions, "Please enter a resolution such as 1280*720, at most 8192*8192.");
-    if (sampleRate < 1 || sampleRate > HighestSampleRate)
+    if (sampleRate < LowestSampleRate || // such as "48 kHz"
+        sampleRate > HighestSampleRate)
         return Refuse(sampleRates, "Please enter a sample rate such as 44100 Hz, at most 192000 Hz.");
     settings.frameRate = rate;
     settings.width = size.cx;

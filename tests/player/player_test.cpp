@@ -373,31 +373,37 @@ TEST_F(Player, WaitsForTheAnswersOfAQuiz)
 TEST_F(Player, AHebrewQuizStartsAtTheRight)
 {
     ASSERT_TRUE(Record(1));
-    const QuizItem quiz{.questions = {{.text = "איזה מקש עוצר?", .answers = {{"ראשון."}, {"F8"}}},
+    const QuizItem quiz{.feedback = "כל הכבוד!",
+                        .feedbackAfterAll = true,
+                        .questions = {{.text = "איזה מקש עוצר?", .answers = {{"ראשון."}, {"F8"}}},
                                       {.text = "מה עוד?", .answerType = SimpleAnswer}}};
     ASSERT_TRUE(AddQuizzes({quiz}));
     PlayerDialog dialog(path, {});
     Open(dialog);
     QuizPresentationWindow& window = dialog.playback.quizWindow;
     ASSERT_TRUE(WaitUntil([&] { return IsWindowVisible(window); }));
-    const auto startsAtTheRight = [&] {
-        constexpr int AnyText = 160, QuestionHeight = 30;
-        const CRect answer = CWnd::FromHandle(window.Item(QuizPresentationWindow::FirstAnswer))->WindowRect();
-        const DibCanvas canvas({answer.Width() - 8, answer.Height() + QuestionHeight - 4});
+    const auto startsAtTheRight = [&](int control, int above) {
+        constexpr int AnyText = 160;
+        const CRect answer = CWnd::FromHandle(window.Item(control))->WindowRect();
+        const DibCanvas canvas({answer.Width() - 8, answer.Height() + above - 4});
         BitBlt(canvas, 0, 0, canvas.Size().cx, canvas.Size().cy, CClientDC(nullptr), answer.left + 4,
-               answer.top - QuestionHeight, SRCCOPY);
+               answer.top - above, SRCCOPY);
         int left = 0, right = 0;
         for (size_t i = 0; i < canvas.Pixels().size(); ++i)
             if (uint8_t(canvas.Pixels()[i]) > AnyText)
                 ++(int(i) % canvas.Size().cx < canvas.Size().cx / 2 ? left : right);
         return left == 0 && right > 50;
     };
+    constexpr int firstAnswer = QuizPresentationWindow::FirstAnswer, questionHeight = 30;
     TakePicture(dialog, "player-quiz-hebrew");
-    EXPECT_TRUE(startsAtTheRight());
+    EXPECT_TRUE(startsAtTheRight(firstAnswer, questionHeight));
     Click(window.Item(QuizPresentationWindow::NextButton));
     TypeText("שלום.");
     TakePicture(dialog, "player-quiz-hebrew-typed");
-    EXPECT_TRUE(startsAtTheRight());
+    EXPECT_TRUE(startsAtTheRight(firstAnswer, questionHeight));
+    Click(window.Item(QuizPresentationWindow::CommitButton));
+    TakePicture(dialog, "player-quiz-hebrew-feedback");
+    EXPECT_TRUE(startsAtTheRight(QuizPresentationWindow::FeedbackBox, -4));
 }
 
 TEST_F(Player, OnlyTheAnswersEndAQuizAndTheLastOneIsAskedToo)
