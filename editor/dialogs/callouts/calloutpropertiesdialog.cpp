@@ -24,8 +24,8 @@ CString ChooseCalloutPicture(HWND owner)
     return !path.empty() && RequirePicture(path) ? path : CString();
 }
 
-CalloutPropertiesDialog::CalloutPropertiesDialog(HWND parent, const CalloutItem& callout, int64_t projectMs)
-    : CalloutTextDialog(IDD_CALLOUT_PROPERTIES, parent, callout), projectMs(projectMs),
+CalloutPropertiesDialog::CalloutPropertiesDialog(HWND parent, const CalloutItem& callout, int64_t longestMs)
+    : CalloutTextDialog(IDD_CALLOUT_PROPERTIES, parent, callout), longestMs(longestMs),
       formerPicture(callout.imagePath)
 {
     title = "Callout";
@@ -49,11 +49,21 @@ bool CalloutPropertiesDialog::OnInitDialog()
 
 void CalloutPropertiesDialog::SetUpSlider(SkinSlider& slider, int least, double seconds)
 {
-    const int position = int(std::lround(std::clamp<double>(seconds, least, INT_MAX)));
     slider.CreateThumb(IDB_SLIDER_THUMB, 6, 12);
     slider.SetNotifyId(GetDlgCtrlID(slider));
-    slider.SetRange(least, std::max(int(projectMs / 1000), position));
-    slider.SetPosition(position);
+    slider.SetRange(least, LastPosition());
+    slider.SetPosition(PositionOf(seconds, least));
+}
+
+// The positions are seconds, except for the last one, which stands for exactly the longest duration.
+int CalloutPropertiesDialog::LastPosition() const
+{
+    return int(std::lround(std::clamp<double>(longestMs / 1000.0, 1, INT_MAX)));
+}
+
+int CalloutPropertiesDialog::PositionOf(double seconds, int least) const
+{
+    return int(std::lround(std::clamp<double>(seconds, least, LastPosition())));
 }
 
 void CalloutPropertiesDialog::ShowFont()
@@ -71,8 +81,8 @@ void CalloutPropertiesDialog::ShowDurations()
 LRESULT CalloutPropertiesDialog::OnSliderChanged(WPARAM, LPARAM seconds)
 {
     // A mere click on the thumb also sends its position, which is rounded.
-    if (seconds == std::max(std::lround(record.durationMs / 1000.0), 1l)) return 1;
-    record.durationMs = int64_t(seconds) * 1000;
+    if (seconds == PositionOf(record.durationMs / 1000.0, 1)) return 1;
+    record.durationMs = seconds == LastPosition() ? longestMs : int64_t(seconds) * 1000;
     ShowDurations();
     Changed();
     return 1;

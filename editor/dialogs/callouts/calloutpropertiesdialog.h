@@ -12,11 +12,14 @@ CString ChooseCalloutPicture(HWND owner);
 class CalloutPropertiesDialog : public CalloutTextDialog
 {
 public:
-    CalloutPropertiesDialog(HWND parent, const CalloutItem& callout, int64_t projectMs);
+    // The user can't choose a longer duration, but the callout may already have one.
+    CalloutPropertiesDialog(HWND parent, const CalloutItem& callout, int64_t longestMs);
 
 private:
     bool OnInitDialog() override;
     void SetUpSlider(SkinSlider& slider, int least, double seconds);
+    int LastPosition() const;
+    int PositionOf(double seconds, int least) const;
     void ShowFont() override;
     void ShowDurations();
     LRESULT OnSliderChanged(WPARAM, LPARAM seconds);
@@ -24,7 +27,7 @@ private:
     void ChoosePicture();
     void OnOK() override;
 
-    const int64_t projectMs;
+    const int64_t longestMs;
     const CString formerPicture;
     ColorPickerButton textColor;
     SkinSlider showSlider, fadeSlider;

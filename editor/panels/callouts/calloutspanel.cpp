@@ -286,7 +286,8 @@ void CalloutsPanel::EditByShape(int row)
 
 void CalloutsPanel::EditProperties(int row)
 {
-    EditLive(CalloutPropertiesDialog(*this, callouts[row], project.GetDuration()), Callouts, row);
+    const int64_t longestMs = project.DurationInFilm(callouts[row].startMs, project.GetDuration());
+    EditLive(CalloutPropertiesDialog(*this, callouts[row], longestMs), Callouts, row);
 }
 
 void CalloutsPanel::Preview(int row, const CalloutItem& callout)

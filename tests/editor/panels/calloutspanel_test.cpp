@@ -117,6 +117,25 @@ TEST_F(CalloutsPage, PropertiesArePreviewedAndCancelRevertsThem)
     EXPECT_TRUE(callouts[0] == before);
 }
 
+TEST_F(CalloutsPage, ADraggedDurationOnlyLengthensTheFilmAfterTheLastClip)
+{
+    const struct
+    {
+        int64_t startMs;
+        const char* row;
+        int64_t filmMs;
+    } cases[]{{1400, "Rounded rectangle1|1.400|18.600||", 20'000},
+              {19'680, "Rounded rectangle1|19.680|0.320||", 20'000},
+              {20'000, "Rounded rectangle1|20.000|25.000||", 45'000}};
+    for (const auto& [startMs, row, filmMs] : cases) {
+        AddAt(startMs);
+        InDialog(ID_CALLOUT_PROPERTIES, IDOK,
+                 [](CWnd& dialog) { SlideTo(dialog.Item(IDC_CALLOUT_SHOW), VK_END); });
+        EXPECT_EQ(Row(List().Selected()), row);
+        EXPECT_EQ(Project().GetDuration(), filmMs);
+    }
+}
+
 TEST_F(CalloutsPage, ANewCalloutIsVisibleOnTheBlackAfterTheLastClip)
 {
     for (const auto& [ms, color] : {std::pair{12'000, 0u}, {20'000, 0xFFFFFFu}}) { // yellow and black
