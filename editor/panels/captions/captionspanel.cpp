@@ -35,6 +35,12 @@ bool WasShortened(const CaptionItem& caption, const Sequence& sequence)
     });
 }
 
+// Returns whether the film already continues on black for this caption, which is probably intended.
+bool OutlastsClips(const CaptionItem& caption, const Sequence& sequence)
+{
+    return caption.startMs >= 0 && caption.startMs + caption.durationMs > sequence.GetDuration();
+}
+
 // Returns whether another caption at the same place begins after the end of this one, but would begin before
 // it with the new duration. Both texts would then be drawn on each other.
 bool WouldReachNext(const CaptionItem& caption, int64_t durationMs, const std::vector<CaptionItem>& captions)
@@ -249,7 +255,9 @@ void CaptionsPanel::SetDuration()
     const bool isForSeveral = list.Selected(first) >= 0;
     const auto newDuration = [&](const CaptionItem& caption) {
         const int64_t entered = dialog.DurationMs();
-        return isForSeveral ? project.DurationInFilm(caption.startMs, entered) : entered;
+        return isForSeveral && !OutlastsClips(caption, project.GetCurrentSequence())
+                   ? project.DurationInFilm(caption.startMs, entered)
+                   : entered;
     };
     bool reachesNext = false;
     for (int row = first; row >= 0; row = list.Selected(row))
@@ -298,11 +306,10 @@ void CaptionsPanel::BatchSetTime()
 int CaptionsPanel::ApplyInFilm(const CaptionTiming& timing, std::vector<CaptionItem>& changed) const
 {
     const int64_t usualMs = CaptionItem().durationMs;
-    const int64_t clipsEndMs = project.GetCurrentSequence().GetDuration();
     std::vector<CaptionItem*> endInFilm;
     for (int row = timing.first; row <= timing.last; ++row) {
         CaptionItem& caption = changed[row];
-        if (caption.startMs >= 0 && caption.startMs + caption.durationMs > clipsEndMs) continue;
+        if (OutlastsClips(caption, project.GetCurrentSequence())) continue;
         endInFilm.push_back(&caption);
         const bool wasShortened = caption.durationMs < usualMs &&
                                   caption.durationMs == project.DurationInFilm(caption.startMs, usualMs);

@@ -254,9 +254,12 @@ TEST_F(CaptionsPage, FilesAndTimesOfSeveralCaptionsDoNotLengthenTheFilm)
     EXPECT_EQ(Row(0) + Row(1), "0:0:14.00|0:0:5.00|a|0:0:19.00|0:0:1.00|b|");
     Click(List(), RowPoint(0));
     PressKey(VK_DOWN, VK_SHIFT);
-    InDialog(ID_SET_CAPTION_DURATION, IDOK,
-             [](CWnd& dialog) { dialog.SetItemText(IDC_DURATION_SECONDS, "3"); });
-    EXPECT_EQ(Row(0) + Row(1), "0:0:14.00|0:0:3.00|a|0:0:19.00|0:0:1.00|b|");
+    const auto setDuration = [&](const char* seconds) {
+        InDialog(ID_SET_CAPTION_DURATION, IDOK,
+                 [&](CWnd& dialog) { dialog.SetItemText(IDC_DURATION_SECONDS, seconds); });
+        return Row(0) + Row(1);
+    };
+    EXPECT_EQ(setDuration("3"), "0:0:14.00|0:0:3.00|a|0:0:19.00|0:0:1.00|b|");
     const auto move = [&](const char* seconds) {
         InDialog(ID_BATCH_SET_TIME, IDOK,
                  [&](CWnd& dialog) { dialog.SetItemText(IDC_TIMING_STEP, seconds); });
@@ -268,6 +271,7 @@ TEST_F(CaptionsPage, FilesAndTimesOfSeveralCaptionsDoNotLengthenTheFilm)
 
     Project().Change([](ProjectContent& content) { content.captions[1].durationMs = 8000; });
     EXPECT_EQ(move("1"), "0:0:14.00|0:0:3.00|a|0:0:19.00|0:0:8.00|b|") << "the user wants it on black";
+    EXPECT_EQ(setDuration("5"), "0:0:14.00|0:0:5.00|a|0:0:19.00|0:0:5.00|b|");
     EXPECT_EQ(TakeMessages(), "");
     PageCommand(ID_DELETE_ALL_CAPTIONS);
     Import("uncut.srt", "1\n00:00:19,000 --> 00:00:22,000\na\n\n2\n00:00:25,000 --> 00:00:27,000\nb\n");
