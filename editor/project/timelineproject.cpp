@@ -176,6 +176,7 @@ void TimelineProject::Announce(unsigned parts, bool replaced)
 
 int64_t TimelineProject::DurationInFilm(int64_t startMs, int64_t durationMs) const
 {
+    if (startMs < 0) return durationMs; // a caption without a start time
     const int64_t endMs = content.sequence.GetDuration();
     // The last picture is where the preview's slider ends, so a record there is meant for the end of the
     // film.

@@ -5,7 +5,6 @@
 #include "editor/dialogs/callouts/resource.h"
 #include "editor/effects/libraries.h"
 #include "editor/effects/pixels/picturefiles.h"
-#include "editor/project/content/clipplaces.h"
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "skin/windows/askwithcancel.h"
@@ -48,12 +47,20 @@ FloatRect PlaceOfPicture(const CalloutItem& former, const CString& path, const V
     constexpr double noticeable = 0.1;
     const bool isStretched = std::abs(place.width * frameShape - place.height * shapeBefore) >
                              noticeable * place.width * frameShape;
-    return isStretched || shape <= 0 ? place : FitInto(place, shape / frameShape);
+    if (isStretched || shape <= 0) return place;
+    // With the same area, a former picture returns in its own size.
+    const double ratio = shape / frameShape, wanted = std::sqrt(place.width * place.height * ratio);
+    const float width = float(std::min({wanted, 100.0, 100 * ratio})), height = float(width / ratio);
+    const auto startOf = [](float start, float size, float sizeNow) {
+        const float end = std::max(start + size, 100.0f); // It may already have been partly outside.
+        return std::clamp(start + (size - sizeNow) / 2, std::min(start, 0.0f), end - sizeNow);
+    };
+    return {startOf(place.x, place.width, width), startOf(place.y, place.height, height), width, height};
 }
 
-CalloutPropertiesDialog::CalloutPropertiesDialog(HWND parent, const CalloutItem& callout, int64_t projectMs,
+CalloutPropertiesDialog::CalloutPropertiesDialog(HWND parent, const CalloutItem& callout, int64_t longestMs,
                                                  const VideoStreamInfo& frame)
-    : CalloutTextDialog(IDD_CALLOUT_PROPERTIES, parent, callout), projectMs(projectMs), frame(frame),
+    : CalloutTextDialog(IDD_CALLOUT_PROPERTIES, parent, callout), longestMs(longestMs), frame(frame),
       former(callout)
 {
     title = "Callout";
@@ -77,11 +84,21 @@ bool CalloutPropertiesDialog::OnInitDialog()
 
 void CalloutPropertiesDialog::SetUpSlider(SkinSlider& slider, int least, double seconds)
 {
-    const int position = int(std::lround(std::clamp<double>(seconds, least, INT_MAX)));
     slider.CreateThumb(IDB_SLIDER_THUMB, 6, 12);
     slider.SetNotifyId(GetDlgCtrlID(slider));
-    slider.SetRange(least, std::max(int(projectMs / 1000), position));
-    slider.SetPosition(position);
+    slider.SetRange(least, LastPosition());
+    slider.SetPosition(PositionOf(seconds, least));
+}
+
+// The positions are seconds, except for the last one, which stands for exactly the longest duration.
+int CalloutPropertiesDialog::LastPosition() const
+{
+    return int(std::lround(std::clamp<double>(longestMs / 1000.0, 1, INT_MAX)));
+}
+
+int CalloutPropertiesDialog::PositionOf(double seconds, int least) const
+{
+    return int(std::lround(std::clamp<double>(seconds, least, LastPosition())));
 }
 
 void CalloutPropertiesDialog::ShowFont()
@@ -99,8 +116,8 @@ void CalloutPropertiesDialog::ShowDurations()
 LRESULT CalloutPropertiesDialog::OnSliderChanged(WPARAM, LPARAM seconds)
 {
     // A mere click on the thumb also sends its position, which is rounded.
-    if (seconds == std::max(std::lround(record.durationMs / 1000.0), 1l)) return 1;
-    record.durationMs = int64_t(seconds) * 1000;
+    if (seconds == PositionOf(record.durationMs / 1000.0, 1)) return 1;
+    record.durationMs = seconds == LastPosition() ? longestMs : int64_t(seconds) * 1000;
     ShowDurations();
     Changed();
     return 1;

@@ -289,9 +289,10 @@ void CalloutsPanel::EditByShape(int row)
 
 void CalloutsPanel::EditProperties(int row)
 {
-    EditLive(CalloutPropertiesDialog(*this, callouts[row], project.GetDuration(),
-                                     project.GetCurrentSequence().videoFormat),
-             Callouts, row);
+    const int64_t longestMs = project.DurationInFilm(callouts[row].startMs, project.GetDuration());
+    EditLive(
+        CalloutPropertiesDialog(*this, callouts[row], longestMs, project.GetCurrentSequence().videoFormat),
+        Callouts, row);
 }
 
 void CalloutsPanel::Preview(int row, const CalloutItem& callout)

@@ -35,6 +35,12 @@ bool WasShortened(const CaptionItem& caption, const Sequence& sequence)
     });
 }
 
+// Returns whether the film already continues on black for this caption, which is probably intended.
+bool OutlastsClips(const CaptionItem& caption, const Sequence& sequence)
+{
+    return caption.startMs >= 0 && caption.startMs + caption.durationMs > sequence.GetDuration();
+}
+
 // Returns whether another caption at the same place begins after the end of this one, but would begin before
 // it with the new duration. Both texts would then be drawn on each other.
 bool WouldReachNext(const CaptionItem& caption, int64_t durationMs, const std::vector<CaptionItem>& captions)
@@ -44,6 +50,13 @@ bool WouldReachNext(const CaptionItem& caption, int64_t durationMs, const std::v
                       other.startMs < caption.startMs + durationMs &&
                       other.style.displayRect == caption.style.displayRect;
            });
+}
+
+// Returns whether both are shown at the same time and place, so that their texts are drawn on each other.
+bool CoverEachOther(const CaptionItem& one, const CaptionItem& other)
+{
+    return one.startMs >= 0 && other.startMs >= 0 && one.startMs < other.startMs + other.durationMs &&
+           other.startMs < one.startMs + one.durationMs && one.style.displayRect == other.style.displayRect;
 }
 
 // Gives a caption what has changed in the style of another one, except for the text.
@@ -238,12 +251,20 @@ void CaptionsPanel::SetDuration()
     if (first < 0) return;
     DurationDialog dialog(*this, captions[first].durationMs);
     if (dialog.DoModal() != IDOK) return;
+    // A number that is entered for a single caption may be meant to lengthen the film.
+    const bool isForSeveral = list.Selected(first) >= 0;
+    const auto newDuration = [&](const CaptionItem& caption) {
+        const int64_t entered = dialog.DurationMs();
+        return isForSeveral && !OutlastsClips(caption, project.GetCurrentSequence())
+                   ? project.DurationInFilm(caption.startMs, entered)
+                   : entered;
+    };
     bool reachesNext = false;
     for (int row = first; row >= 0; row = list.Selected(row))
-        reachesNext |= WouldReachNext(captions[row], dialog.DurationMs(), captions);
+        reachesNext |= WouldReachNext(captions[row], newDuration(captions[row]), captions);
     project.Change([&](ProjectContent& content) {
         for (int row = first; row >= 0; row = list.Selected(row))
-            content.captions[row].durationMs = dialog.DurationMs();
+            content.captions[row].durationMs = newDuration(content.captions[row]);
     });
     if (reachesNext)
         AfxMessageBox(
@@ -259,7 +280,7 @@ void CaptionsPanel::BatchSetTime()
     if (!RequireSelection(timing.first, captions.size())) return;
     int refused = -1;
     const bool hasChanged =
-        project.Change([&](ProjectContent& content) { refused = timing.Apply(content.captions); });
+        project.Change([&](ProjectContent& content) { refused = ApplyInFilm(timing, content.captions); });
     if (refused < 0) {
         bool isAnySkipped = false;
         for (int row = timing.first; row <= timing.last; ++row) isAnySkipped |= captions[row].startMs < 0;
@@ -280,6 +301,26 @@ void CaptionsPanel::BatchSetTime()
     AfxMessageBox(message);
 }
 
+// Calls CaptionTiming::Apply and lets the captions end with the last clip, except for those that already
+// lasted longer. If that has made one short at an earlier call, it gets its usual duration back first.
+int CaptionsPanel::ApplyInFilm(const CaptionTiming& timing, std::vector<CaptionItem>& changed) const
+{
+    const int64_t usualMs = CaptionItem().durationMs;
+    std::vector<CaptionItem*> endInFilm;
+    for (int row = timing.first; row <= timing.last; ++row) {
+        CaptionItem& caption = changed[row];
+        if (OutlastsClips(caption, project.GetCurrentSequence())) continue;
+        endInFilm.push_back(&caption);
+        const bool wasShortened = caption.durationMs < usualMs &&
+                                  caption.durationMs == project.DurationInFilm(caption.startMs, usualMs);
+        if (wasShortened && timing.mode == CaptionTiming::InOrder) caption.durationMs = usualMs;
+    }
+    const int refused = timing.Apply(changed);
+    for (CaptionItem* caption : endInFilm)
+        caption->durationMs = project.DurationInFilm(caption->startMs, caption->durationMs);
+    return refused;
+}
+
 // Files.
 
 void CaptionsPanel::ImportCaptions()
@@ -292,25 +333,56 @@ void CaptionsPanel::ImportCaptions()
                                {"Srt(*.srt)", "*.srt"},
                                {"Smi(*.smi)", "*.smi"}});
     if (path.empty()) return;
-    const std::optional<Captions> read =
+    std::optional<Captions> read =
         AskWithCancel("Loading ...", [path, model = NewCaption()] { return ReadCaptionFile(path, model); });
     if (!read) return;
     if (read->empty()) {
         AfxMessageBox("No captions could be read from this file:\n" + path);
         return;
     }
-    const int first = int(captions.size());
+    AddRead(std::move(*read));
+}
+
+void CaptionsPanel::AddRead(std::vector<CaptionItem> added)
+{
+    const int64_t clipsEndMs = project.GetCurrentSequence().GetDuration();
+    const auto late = std::ranges::count_if(added, [&](const CaptionItem& caption) {
+        return clipsEndMs > 0 && caption.startMs >= project.FrameTimeAt(clipsEndMs - 1);
+    });
+    if (!late) // otherwise, the film continues after the last clip anyway
+        for (CaptionItem& caption : added)
+            caption.durationMs = project.DurationInFilm(caption.startMs, caption.durationMs);
+
+    const auto isCovered = [&](const CaptionItem& caption) {
+        return std::ranges::any_of(added, [&](auto& other) { return CoverEachOther(caption, other); });
+    };
+    const auto covered = std::ranges::count_if(captions, isCovered);
+    const int answer =
+        covered ? AfxMessageBox(Format("The film already has captions at the same times and the same place "
+                                       "as those of this file: %d.\nReplace them? Otherwise, the texts will "
+                                       "cover each other.",
+                                       int(covered)),
+                                MB_YESNOCANCEL)
+                : IDNO;
+    if (answer == IDCANCEL) return;
+    int first = 0;
     project.Change([&](ProjectContent& content) {
-        content.captions.insert(content.captions.end(), read->begin(), read->end());
+        if (answer == IDYES) std::erase_if(content.captions, isCovered);
+        first = int(content.captions.size());
+        content.captions.insert(content.captions.end(), added.begin(), added.end());
         Sequence& sequence = content.sequence;
         if (sequence.FindTrackOfType(TrackType::Text) < 0)
             sequence.AddTrack(sequence.TrackCount(), TrackType::Text);
     });
     FocusRow(first);
-    if (std::ranges::all_of(*read, [](const CaptionItem& caption) { return caption.startMs < 0; }))
+    if (std::ranges::all_of(added, [](const CaptionItem& caption) { return caption.startMs < 0; }))
         AfxMessageBox("These captions have no times yet, so the film doesn't show them. Choose \"Batch "
                       "setting time\" in the menu, \"The selected caption\" as the start caption, and enter "
                       "the seconds from one to the next as \"Changing Duration\".");
+    if (late)
+        AfxMessageBox(Format("Captions of this file that begin after the last clip: %d.\nThe film continues "
+                             "on black for them. Delete them if the file was made for a longer film.",
+                             int(late)));
 }
 
 void CaptionsPanel::ExportCaptions()

@@ -2,6 +2,7 @@
 // imports and exports them.
 #pragma once
 
+#include "editor/dialogs/captions/captiontiming.h"
 #include "editor/panels/recordlistpage.h"
 
 class CaptionsPanel : public RecordListPage
@@ -26,8 +27,10 @@ private:
     void RemoveAllStartTimes();
     void SetDuration();
     void BatchSetTime();
+    int ApplyInFilm(const CaptionTiming& timing, std::vector<CaptionItem>& changed) const;
 
     void ImportCaptions();
+    void AddRead(std::vector<CaptionItem> added); // from a file
     void ExportCaptions();
 
     const std::vector<CaptionItem>& captions; // of the project

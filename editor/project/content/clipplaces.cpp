@@ -19,6 +19,15 @@ double ShapeOf(const VideoStreamInfo& format)
     return format.width > 0 && format.height > 0 ? double(format.width) / format.height : 0;
 }
 
+// Returns the largest centred rectangle in `part` with this aspect ratio. Coordinates are percentages.
+FloatRect FitInto(const FloatRect& part, double shape)
+{
+    if (std::abs(part.height * shape / part.width - 1) < LeastDifference) return part;
+    const float width = float(std::min<double>(part.width, part.height * shape));
+    const float height = float(std::min<double>(part.height, part.width / shape));
+    return {part.x + (part.width - width) / 2, part.y + (part.height - height) / 2, width, height};
+}
+
 // An empty rectangle means the whole frame.
 FloatRect FitIntoFrame(double shape)
 {
@@ -75,14 +84,6 @@ void Stretch(const Sequence& sequence, int track, TimelineItem& item, double str
 }
 
 } // namespace
-
-FloatRect FitInto(const FloatRect& part, double shape)
-{
-    if (std::abs(part.height * shape / part.width - 1) < LeastDifference) return part;
-    const float width = float(std::min<double>(part.width, part.height * shape));
-    const float height = float(std::min<double>(part.height, part.width / shape));
-    return {part.x + (part.width - width) / 2, part.y + (part.height - height) / 2, width, height};
-}
 
 FloatRect PlacementOf(const Sequence& sequence, int track, const TimelineItem& item)
 {

@@ -3,10 +3,6 @@
 
 #include "editor/project/content/sequence.h"
 
-// Returns the largest centred rectangle in `part` with this aspect ratio. Coordinates are percentages, so the
-// ratio is that of the picture divided by that of the frame.
-FloatRect FitInto(const FloatRect& part, double shape);
-
 // Returns the place of a clip on this track in percent of the frame, even if none was ever set.
 FloatRect PlacementOf(const Sequence& sequence, int track, const TimelineItem& item);
 

@@ -6,6 +6,7 @@
 #include "editor/panels/captions/resource.h"
 #include "editor/project/mediaimport.h"
 #include "editor/timeline/resource.h"
+#include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/editor/panels/filmeditor.h"
 #include "tests/support/heldfolder.h"
@@ -56,8 +57,8 @@ TEST_F(WaitingEditor, ClicksAndKeysHaveNoEffectWhileADiskIsSlow)
 TEST_F(WaitingEditor, EveryWaitingCommandDoesItsWorkAndNothingElse)
 {
     const CString voice = folder.path + "\\voice.wav", target = folder.path + "\\Slow disk",
-                  texts = target + "\\texts.srt", other = target + "\\Other\\Other.umproj",
-                  recording = target + "\\clip.wqz";
+                  texts = target + "\\texts.srt", later = target + "\\later.srt",
+                  other = target + "\\Other\\Other.umproj", recording = target + "\\clip.wqz";
     ASSERT_TRUE((TestClip{.seconds = 1, .options = "-vn"}.Write(voice)));
     CreateDirectoryW(Wide(target).c_str(), nullptr);
     ASSERT_TRUE(TestRecording{}.Write(recording));
@@ -65,6 +66,7 @@ TEST_F(WaitingEditor, EveryWaitingCommandDoesItsWorkAndNothingElse)
         content.sequence.tracks[1].items = BuildItemsFromMedia(voice);
         content.captions = {{.durationMs = 2000, .style = {.text = "spoken"}}};
     });
+    ASSERT_TRUE(ReplaceWholeFile(later, "1\n00:00:03,000 --> 00:00:04,000\nlater"));
     TimelineProject stored;
     stored.New(other);
     stored.AddMarkerAtPosition();
@@ -91,7 +93,7 @@ TEST_F(WaitingEditor, EveryWaitingCommandDoesItsWorkAndNothingElse)
          [&] { return isUnchanged() && GetFileSizeByName(target + "\\frame.bmp") > 0; }},
         {"captions are exported", texts, onPage(PageNumber::Captions, ID_EXPORT_CAPTIONS),
          [&] { return isUnchanged() && ReadTextFile(texts).find("spoken") != CString::npos; }},
-        {"captions are imported", texts, onPage(PageNumber::Captions, ID_IMPORT_CAPTIONS),
+        {"captions are imported", later, onPage(PageNumber::Captions, ID_IMPORT_CAPTIONS),
          [&] { return Project().Content().captions.size() == 2 && Project().Undo() && isUnchanged(); }},
         {"a recording is added to the clip box", recording, inWindow(ID_IMPORT_RECORDINGS),
          [&] { return isUnchanged() && Project().clipBoxEntries.size() == 1; }},

@@ -118,6 +118,25 @@ TEST_F(CalloutsPage, PropertiesArePreviewedAndCancelRevertsThem)
     EXPECT_TRUE(callouts[0] == before);
 }
 
+TEST_F(CalloutsPage, ADraggedDurationOnlyLengthensTheFilmAfterTheLastClip)
+{
+    const struct
+    {
+        int64_t startMs;
+        const char* row;
+        int64_t filmMs;
+    } cases[]{{1400, "Rounded rectangle1|1.400|18.600||", 20'000},
+              {19'680, "Rounded rectangle1|19.680|0.320||", 20'000},
+              {20'000, "Rounded rectangle1|20.000|25.000||", 45'000}};
+    for (const auto& [startMs, row, filmMs] : cases) {
+        AddAt(startMs);
+        InDialog(ID_CALLOUT_PROPERTIES, IDOK,
+                 [](CWnd& dialog) { SlideTo(dialog.Item(IDC_CALLOUT_SHOW), VK_END); });
+        EXPECT_EQ(Row(List().Selected()), row);
+        EXPECT_EQ(Project().GetDuration(), filmMs);
+    }
+}
+
 TEST_F(CalloutsPage, ANewCalloutIsVisibleOnTheBlackAfterTheLastClip)
 {
     for (const auto& [ms, color] : {std::pair{12'000, 0u}, {20'000, 0xFFFFFFu}}) { // yellow and black
@@ -251,7 +270,7 @@ TEST_F(CalloutsPage, AnotherPictureKeepsItsShape)
         const char* name;
         CString shapeKey;
         FloatRect place, expected;
-    } cases[]{{"a logo", picture, logo, {44.375f, 40, 11.25f, 20}},
+    } cases[]{{"a logo", picture, logo, {42.5f, 36.6666667f, 15, 26.6666667f}},
               {"it was stretched over something", picture, bar, bar},
               {"it fills another shape", libraries.calloutShapes[0].key, logo, logo}};
     AddAt(0);
@@ -268,6 +287,9 @@ TEST_F(CalloutsPage, AnotherPictureKeepsItsShape)
         chosenFiles = {square};
         PageCommand(ID_IMAGE_FILLING);
         EXPECT_EQ(callouts[0].rect, expected);
+        chosenFiles = {wide};
+        PageCommand(ID_IMAGE_FILLING);
+        EXPECT_NEAR(callouts[0].rect.width, place.width, 0.01);
         restore();
         InDialog(ID_CALLOUT_PROPERTIES, IDOK, [&](CWnd& dialog) {
             for (const CString& path : {square, wide}) {

@@ -248,6 +248,60 @@ TEST_F(CaptionsPage, AStartTimeNearTheEndDoesNotLengthenTheFilm)
     EXPECT_EQ(Row(0), "0:0:1.00|0:0:4.00|a|");
 }
 
+TEST_F(CaptionsPage, FilesAndTimesOfSeveralCaptionsDoNotLengthenTheFilm)
+{
+    Import("a.smi", "<BODY><SYNC Start=14000><P>a<SYNC Start=19000><P>b");
+    EXPECT_EQ(Row(0) + Row(1), "0:0:14.00|0:0:5.00|a|0:0:19.00|0:0:1.00|b|");
+    Click(List(), RowPoint(0));
+    PressKey(VK_DOWN, VK_SHIFT);
+    const auto setDuration = [&](const char* seconds) {
+        InDialog(ID_SET_CAPTION_DURATION, IDOK,
+                 [&](CWnd& dialog) { dialog.SetItemText(IDC_DURATION_SECONDS, seconds); });
+        return Row(0) + Row(1);
+    };
+    EXPECT_EQ(setDuration("3"), "0:0:14.00|0:0:3.00|a|0:0:19.00|0:0:1.00|b|");
+    const auto move = [&](const char* seconds) {
+        InDialog(ID_BATCH_SET_TIME, IDOK,
+                 [&](CWnd& dialog) { dialog.SetItemText(IDC_TIMING_STEP, seconds); });
+        return Row(0) + Row(1);
+    };
+    EXPECT_EQ(move("-5"), "0:0:9.00|0:0:3.00|a|0:0:14.00|0:0:4.00|b|") << "the end no longer shortens it";
+    EXPECT_EQ(move("4"), "0:0:13.00|0:0:3.00|a|0:0:18.00|0:0:2.00|b|");
+    EXPECT_EQ(Project().GetDuration(), 20'000);
+
+    Project().Change([](ProjectContent& content) { content.captions[1].durationMs = 8000; });
+    EXPECT_EQ(move("1"), "0:0:14.00|0:0:3.00|a|0:0:19.00|0:0:8.00|b|") << "the user wants it on black";
+    EXPECT_EQ(setDuration("5"), "0:0:14.00|0:0:5.00|a|0:0:19.00|0:0:5.00|b|");
+    EXPECT_EQ(TakeMessages(), "");
+    PageCommand(ID_DELETE_ALL_CAPTIONS);
+    Import("uncut.srt", "1\n00:00:19,000 --> 00:00:22,000\na\n\n2\n00:00:25,000 --> 00:00:27,000\nb\n");
+    EXPECT_TRUE(TakeMessages().starts_with("Captions of this file that begin after the last clip: 1."));
+    EXPECT_EQ(Row(0) + Row(1), "0:0:19.00|0:0:3.00|a|0:0:25.00|0:0:2.00|b|");
+}
+
+TEST_F(CaptionsPage, ACorrectedFileCanReplaceTheCaptionsThatItWouldCover)
+{
+    Import("a.srt", "1\n00:00:08,000 --> 00:00:09,000\nabove\n\n2\n00:00:01,000 --> 00:00:03,000\nteh\n\n"
+                    "3\n00:00:03,000 --> 00:00:05,000\nend\n");
+    Project().Change([](ProjectContent& content) { content.captions[0].style.displayRect.y = 0; });
+    const std::vector<CaptionItem> before = captions;
+    const CString corrected =
+        "1\n00:00:01,200 --> 00:00:03,000\nthe\n\n2\n00:00:08,000 --> 00:00:09,000\nnew\n";
+    for (const auto& [answer, texts] : {std::pair(IDCANCEL, "above teh end "),
+                                        {IDNO, "above teh end the new "},
+                                        {IDYES, "above end the new "}}) {
+        answers = {answer};
+        Import("a.srt", corrected);
+        EXPECT_TRUE(TakeMessages().ends_with("as those of this file: 1.\nReplace them? Otherwise, the texts "
+                                             "will cover each other."));
+        CString found;
+        for (const CaptionItem& caption : captions) found += caption.style.text + " ";
+        EXPECT_EQ(found, texts);
+        if (answer != IDCANCEL) Project().Undo();
+        EXPECT_TRUE(captions == before);
+    }
+}
+
 TEST_F(CaptionsPage, ReportsWhichTimesHaveChanged)
 {
     Import("Lines.txt", "a\nb\nc");
@@ -344,9 +398,11 @@ TEST_F(CaptionsPage, ImportsEveryEncodingAndReportsUnreadableFiles)
                                               {text.substr(0, text.size() - 1), "Über 字"},
                                               {"1\n0:0:12 --> 0:0:13\nCaf\xE9", "Café"}};
     for (const auto& [bytes, expected] : cases) {
+        answers = {IDNO}; // keeps the former ones, which have the same time
         Import("a.srt", bytes);
         EXPECT_EQ(Row(List().Selected()), "0:0:12.00|0:0:1.00|" + expected + "|");
     }
+    TakeMessages();
     Project().SetPlayPosition(12'500);
     EXPECT_EQ(ColorAt(88, 85), 0u);
 
@@ -379,16 +435,20 @@ TEST_F(CaptionsPage, ExchangesFilesWithTheFFmpegTools)
 
     ASSERT_EQ(Convert("ours.srt", "between.ass"), 0);
     ASSERT_EQ(Convert("between.ass", "theirs.srt"), 0);
+    PageCommand(ID_DELETE_ALL_CAPTIONS);
     WithFile(ID_IMPORT_CAPTIONS, "theirs.srt");
-    EXPECT_EQ(Row(3) + Row(4), "0:0:1.50|0:0:2.50|Hi|1:2:3.04|0:0:1.50|Späť 二行|");
+    EXPECT_EQ(Row(0) + Row(1), "0:0:1.50|0:0:2.50|Hi|1:2:3.04|0:0:1.50|Späť 二行|");
+    EXPECT_TRUE(TakeMessages().starts_with("Captions of this file that begin after the last clip: 1."));
 
+    PageCommand(ID_DELETE_ALL_CAPTIONS);
     Import("a.smi", "<SAMI><BODY>\n<SYNC Start=1000><P Class=enCC>One<br>two\n<SYNC Start=2500><P "
                     "Class=enCC>&nbsp;\n</BODY></SAMI>");
+    EXPECT_EQ(Row(0), "0:0:1.00|0:0:1.50|One two|");
     ASSERT_EQ(Convert("a.smi", "sami.srt"), 0);
+    PageCommand(ID_DELETE_ALL_CAPTIONS);
     WithFile(ID_IMPORT_CAPTIONS, "sami.srt");
-    ASSERT_GE(captions.size(), 7u);
-    EXPECT_EQ(Row(5), "0:0:1.00|0:0:1.50|One two|");
-    EXPECT_EQ(Row(6), Row(5));
+    ASSERT_GE(captions.size(), 1u);
+    EXPECT_EQ(Row(0), "0:0:1.00|0:0:1.50|One two|");
 
     EXPECT_EQ(TakeMessages(), "");
     Export("ours.txt\\inside a file.srt", 2);
