@@ -201,10 +201,12 @@ TEST_F(Player, PlaysTheFurtherPartsOfASplitRecording)
     EXPECT_EQ(dialog.playback.GetState(), State::Paused);
 }
 
-TEST_F(Player, TellsWhyAFurtherPartCannotBePlayed)
+TEST_F(Player, TellsWhyAFurtherPartCannotBePlayedAndContinuesWithTheNext)
 {
     ASSERT_TRUE(Record(1));
-    const CString encrypted = folder.path + "\\two.wqz", missing = folder.path + "\\three.wqz";
+    const CString encrypted = folder.path + "\\two.wqz", missing = folder.path + "\\three.wqz",
+                  last = folder.path + "\\four.wqz";
+    ASSERT_TRUE(TestRecording({.seconds = 3, .rate = 10, .firstNumber = 200}).Write(last));
     ASSERT_TRUE(TestRecording({.seconds = 3, .rate = 10, .firstNumber = 100}).Write(encrypted));
     ASSERT_TRUE(ProtectRecording(encrypted, "secret"));
     std::atomic<bool> isTold = false;
@@ -216,11 +218,15 @@ TEST_F(Player, TellsWhyAFurtherPartCannotBePlayed)
         isTold = true;
     });
     PlayerDialog dialog(path, {});
-    dialog.furtherParts = {encrypted, missing};
+    dialog.furtherParts = {encrypted, missing, last};
     Open(dialog);
     const RecordingPlaybackWindow& playback = dialog.playback;
-    EXPECT_TRUE(WaitUntil([&] { return NumberOnScreen(playback, playback.PictureRect()) >= 100; }));
+    const auto shows = [&](int number) {
+        return WaitUntil([&] { return NumberOnScreen(playback, playback.PictureRect()) >= number; });
+    };
+    EXPECT_TRUE(shows(100));
     EXPECT_TRUE(WaitUntil([&] { return isTold.load(); }));
+    EXPECT_TRUE(shows(200));
 }
 
 TEST_F(Player, ARecordingThatIsNotOnThisComputerYetIsNotCalledDamaged)
