@@ -753,6 +753,24 @@ TEST_F(Player, IsHeardAfterAPauseInWhichADeviceWasConnected)
     }
 }
 
+TEST_F(Player, IsHeardSoonAfterADeviceIsConnected)
+{
+    ASSERT_TRUE(Record(60));
+    PlayerDialog dialog(path, {});
+    const auto isConnected = std::make_shared<std::atomic<bool>>(false);
+    dialog.playback.clock.openDevice = [=](const PcmFormat& format) {
+        return *isConnected ? OpenLoop(format) : nullptr;
+    };
+    Open(dialog);
+    dialog.playback.Seek(20000);
+    ASSERT_TRUE(WaitUntil([&] { return dialog.playback.Position() > 20500; }));
+    EXPECT_TRUE(dialog.playback.clock.LacksDevice());
+    *isConnected = true;
+    ASSERT_TRUE(WaitUntil([&] { return dialog.title == "Lektion 介绍.wqz"; }));
+    EXPECT_GT(dialog.playback.Position(), 20500);
+    EXPECT_EQ(dialog.playback.GetState(), State::Playing);
+}
+
 // It was not copied completely, or its stick was removed.
 TEST_F(Player, SaysThatAPartOfTheFilmIsMissing)
 {
