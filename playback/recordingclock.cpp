@@ -29,6 +29,12 @@ void RecordingClock::Set(int64_t milliseconds)
     start = std::clamp<int64_t>(milliseconds, 0, sound->length);
 }
 
+PcmFormat RecordingClock::SoundFormat() const
+{
+    if (!HasSound()) return {1, 16, 8000};
+    return {sound->document->outputChannels, 16, sound->document->outputRate};
+}
+
 void RecordingClock::Run()
 {
     if (output.IsStarted()) {
@@ -37,16 +43,12 @@ void RecordingClock::Run()
         Set(Now()); // The viewer may have connected one.
     }
     // A recording without sound uses a clock that needs no sound card.
-    PcmFormat format{1, 16, 8000};
     decltype(openDevice) open = [](const PcmFormat&) { return nullptr; };
-    if (HasSound()) {
-        format = {sound->document->outputChannels, 16, sound->document->outputRate};
-        open = openDevice;
-    }
+    if (HasSound()) open = openDevice;
     const auto refill = [sound = sound, sent = start](AudioBlock& block) mutable {
         return sound->Refill(block, sent);
     };
-    output.Start(format, refill, open);
+    output.Start(SoundFormat(), refill, open);
 }
 
 int RecordingClock::Sound::Refill(AudioBlock& block, int64_t& sent)

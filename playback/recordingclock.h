@@ -25,6 +25,9 @@ public:
     // Returns whether there is sound but no device to play it.
     bool LacksDevice() const { return HasSound() && output.Playing() && output.Playing()->IsSilent(); }
 
+    // Returns the format in which devices play the sound.
+    PcmFormat SoundFormat() const;
+
     std::function<std::unique_ptr<OutputDevice>(const PcmFormat&)> openDevice = WaveOutput().openDevice;
 
 private:

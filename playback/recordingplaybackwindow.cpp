@@ -105,6 +105,22 @@ void RecordingPlaybackWindow::FindLostFile()
     }).Release();
 }
 
+// The viewer may only connect headphones when a film turns out to be silent.
+void RecordingPlaybackWindow::FindSoundDevice()
+{
+    constexpr ULONGLONG Interval = 1000;
+    // If a device was removed, a warning says how to look for another one.
+    if (GetTickCount64() < nextDeviceSearch || !clock.LacksDevice() || clock.HasLostItsSound()) return;
+    nextDeviceSearch = ULLONG_MAX;
+    CThread([this, open = clock.openDevice, format = clock.SoundFormat(), post = Poster()](std::stop_token) {
+        const bool isFound = open(format) != nullptr;
+        post([=, this] {
+            nextDeviceSearch = GetTickCount64() + Interval;
+            if (isFound && state == Playing && clock.LacksDevice()) RunClock();
+        });
+    }).Release();
+}
+
 void RecordingPlaybackWindow::SetState(State newState)
 {
     if (std::exchange(state, newState) == newState) return;
@@ -178,6 +194,8 @@ void RecordingPlaybackWindow::Follow()
         AskQuiz();
     else if (clock.Now() >= clock.Length())
         MarkEnded();
+    else
+        FindSoundDevice();
 }
 
 // The length is rounded, so a quiz at the end may have a later time.

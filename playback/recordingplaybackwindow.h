@@ -77,6 +77,7 @@ public:
 private:
     void Use(OpenedRecording recording);
     void FindLostFile();
+    void FindSoundDevice();
     void SetState(State newState);
     int FrameNow();
     void Follow();
@@ -99,5 +100,6 @@ private:
     bool isIncomplete = false; // A part of the file is missing or can't be read.
     CString path, password;    // for the case that the disk is removed and comes back
     bool isFileLost = false, isLookingForFile = false;
+    ULONGLONG nextDeviceSearch = 0; // the maximum during a search
     BackgroundPtr<FrameFetcher> fetcher;
 };

@@ -88,7 +88,7 @@ bool PlayerDialog::OnInitDialog()
     return true;
 }
 
-bool PlayerDialog::OpenPart(size_t number)
+bool PlayerDialog::OpenPart(size_t number, int direction)
 {
     part = number;
     isOpening = true;
@@ -104,13 +104,18 @@ bool PlayerDialog::OpenPart(size_t number)
     }
     if (fails()) AfxMessageBox("This part of the recording cannot be played:\n" + ShownFile());
     isOpening = false;
-    if (!recording) EndDialog(IDCANCEL);
-    return recording && playback.Open(std::move(*recording));
+    if (!recording) {
+        EndDialog(IDCANCEL);
+        return false;
+    }
+    if (playback.Open(std::move(*recording))) return true;
+    const size_t next = number + direction;
+    return direction && next <= furtherParts.size() && OpenPart(next, direction);
 }
 
 void PlayerDialog::PlayPart(size_t number)
 {
-    if (OpenPart(number)) playback.Resume();
+    if (OpenPart(number, 1)) playback.Resume();
 }
 
 // This can take a while for a large recording on a network drive.
@@ -250,7 +255,7 @@ void PlayerDialog::Step(int milliseconds)
     if (position >= 0 || part == 0) return playback.Seek(position);
     const bool plays = playback.GetState() == RecordingPlaybackWindow::Playing;
     playback.Pause();
-    if (!OpenPart(part - 1)) return;
+    if (!OpenPart(part - 1, -1)) return;
     playback.Seek(playback.ReadDuration() + position);
     if (plays) playback.Resume();
 }

@@ -31,8 +31,9 @@ protected:
 private:
     bool Wants(PlayerWindowBlock::PlayControl control) const { return settings.playControls[control]; }
     void FitWindow();
-    // The first part has the number 0. Returns whether it can be played.
-    bool OpenPart(size_t number);
+    // The first part has the number 0. If it can't be played, opens the following ones with the direction 1
+    // or the ones before with -1, until one can be played or the user cancels. Returns whether one is open.
+    bool OpenPart(size_t number, int direction = 0);
     void PlayPart(size_t number);
     const CString& ShownFile() const { return part > 0 ? furtherParts[part - 1] : path; }
     void WaitForFirstPicture();

@@ -63,7 +63,7 @@ bool RecordingWriter::BeginAudio(int sampleRate, int channels, int codec, int ki
 {
     if (sampleRate <= 0 || channels < 1 || channels > 2 || (codec != PcmSound && codec != Mp3Sound))
         return false;
-    const auto part = std::make_shared<SoundPart>();
+    const auto part = std::make_shared<SoundPart>(isDraft);
     return part->Begin(TempFolderOr(tempFolder), programFolder, DescribeSound(sampleRate, channels, codec),
                        kilobitsPerSecond) &&
            TakeSound(part);

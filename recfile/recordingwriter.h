@@ -73,6 +73,7 @@ public:
     CString programFolder; // with the MP3 encoder; empty: the program's own folder
     CString tempFolder;    // for the sound file; empty: the user's
     CString audioFilePath;
+    bool isDraft = false; // set it before BeginAudio if nobody recovers the recording after an interruption
     std::atomic<RecordingError> lastError = RecordingError::None;
 
     // Set it before Open if the pictures are those of a film and not of the screen. They may then lose a

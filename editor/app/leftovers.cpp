@@ -13,6 +13,7 @@ CStringArray CollectLeftovers(const CString& now)
     CStringArray clips = TakeUnfinishedClips(now);
     const CString temp = Places().TempFolder(),
                   films = ReadProfileString(Places().LogConfigPath(), "Creation", "Saveto");
+    // Earlier versions wrote the sound of productions there.
     for (const CString& name : ListFilesInFolder(temp))
         if (SoundPart::IsOwnName(name)) ForceDeleteFile(temp + "\\" + name); // fails for a file in use
     for (const CString& folder : {temp, TempFolderOr({}), Places().OutputFolder(), films})

@@ -6,7 +6,10 @@
 #include "recfile/writing/partfile.h"
 #include "recfile/writing/rangecopy.h"
 
-RecordingJoiner::RecordingJoiner() = default;
+RecordingJoiner::RecordingJoiner()
+{
+    writer.isDraft = music.isDraft = true;
+}
 
 RecordingJoiner::~RecordingJoiner()
 {

@@ -398,7 +398,7 @@ bool RangeCopy::SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& rang
     RecordingWriter& writer = ranges.back()->writer;
     const double seconds = ranges.back()->OutputSeconds(writer.FrameCount());
     format->duration = float(seconds);
-    const auto part = std::make_shared<SoundPart>();
+    const auto part = std::make_shared<SoundPart>(target.isDraft);
     if (!part->BeginPacked(TempFolderOr(writer.tempFolder), *format) || !target.TakeSound(part))
         return writer.Note(RecordingError::WriteFailed);
     const auto write = [&] {

@@ -4,6 +4,7 @@
 
 #include "common/files/fileaccess.h"
 #include "framework/file.h"
+#include "framework/filedraft.h"
 #include "framework/wide.h"
 
 CString TempFolderOr(const CString& folder)
@@ -22,7 +23,7 @@ bool SoundPart::IsOwnName(std::string_view name)
 bool SoundPart::Create(const CString& folder)
 {
     for (ULONGLONG number = GetTickCount64(); !file; ++number) {
-        path = folder + Format("\\%llu", number);
+        path = isDraft ? DraftPath(folder + "\\sound") : folder + Format("\\%llu", number);
         file = OpenFileHandle(path, GENERIC_WRITE, FILE_SHARE_READ, CREATE_NEW);
         if (!file && GetLastError() != ERROR_FILE_EXISTS) return false;
     }

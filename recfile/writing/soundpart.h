@@ -13,6 +13,10 @@ CString TempFolderOr(const CString& folder);
 class SoundPart
 {
 public:
+    // The recovery finds the sound of an interrupted recording by its name, which is a number. That of a
+    // draft gets the name of a DraftPath, because nobody needs it after an interruption.
+    explicit SoundPart(bool isDraft) : isDraft(isDraft) {}
+
     bool Begin(const CString& folder, const CString& programFolder, const AudioStreamInfo& format,
                int kilobitsPerSecond);
     // For a sound file that is already compressed: Write takes its bytes, and the format contains its
@@ -24,7 +28,7 @@ public:
     void Delete();
 
     const CString& Path() const { return path; }
-    // Returns whether Begin could have created this name.
+    // Returns whether Begin could have created this name for a recording that isn't a draft.
     static bool IsOwnName(std::string_view name);
 
     // Includes the current duration and size.
@@ -34,6 +38,7 @@ public:
 private:
     bool Create(const CString& folder);
 
+    const bool isDraft;
     mutable std::mutex lock;
     CString path;
     AudioStreamInfo format;

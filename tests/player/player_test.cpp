@@ -201,10 +201,12 @@ TEST_F(Player, PlaysTheFurtherPartsOfASplitRecording)
     EXPECT_EQ(dialog.playback.GetState(), State::Paused);
 }
 
-TEST_F(Player, TellsWhyAFurtherPartCannotBePlayed)
+TEST_F(Player, TellsWhyAFurtherPartCannotBePlayedAndContinuesWithTheNext)
 {
     ASSERT_TRUE(Record(1));
-    const CString encrypted = folder.path + "\\two.wqz", missing = folder.path + "\\three.wqz";
+    const CString encrypted = folder.path + "\\two.wqz", missing = folder.path + "\\three.wqz",
+                  last = folder.path + "\\four.wqz";
+    ASSERT_TRUE(TestRecording({.seconds = 3, .rate = 10, .firstNumber = 200}).Write(last));
     ASSERT_TRUE(TestRecording({.seconds = 3, .rate = 10, .firstNumber = 100}).Write(encrypted));
     ASSERT_TRUE(ProtectRecording(encrypted, "secret"));
     std::atomic<bool> isTold = false;
@@ -216,11 +218,15 @@ TEST_F(Player, TellsWhyAFurtherPartCannotBePlayed)
         isTold = true;
     });
     PlayerDialog dialog(path, {});
-    dialog.furtherParts = {encrypted, missing};
+    dialog.furtherParts = {encrypted, missing, last};
     Open(dialog);
     const RecordingPlaybackWindow& playback = dialog.playback;
-    EXPECT_TRUE(WaitUntil([&] { return NumberOnScreen(playback, playback.PictureRect()) >= 100; }));
+    const auto shows = [&](int number) {
+        return WaitUntil([&] { return NumberOnScreen(playback, playback.PictureRect()) >= number; });
+    };
+    EXPECT_TRUE(shows(100));
     EXPECT_TRUE(WaitUntil([&] { return isTold.load(); }));
+    EXPECT_TRUE(shows(200));
 }
 
 TEST_F(Player, ARecordingThatIsNotOnThisComputerYetIsNotCalledDamaged)
@@ -751,6 +757,24 @@ TEST_F(Player, IsHeardAfterAPauseInWhichADeviceWasConnected)
         WaitUntil([&] { return dialog.playback.Position() > position + 200; });
         EXPECT_EQ(opened, 1);
     }
+}
+
+TEST_F(Player, IsHeardSoonAfterADeviceIsConnected)
+{
+    ASSERT_TRUE(Record(60));
+    PlayerDialog dialog(path, {});
+    const auto isConnected = std::make_shared<std::atomic<bool>>(false);
+    dialog.playback.clock.openDevice = [=](const PcmFormat& format) {
+        return *isConnected ? OpenLoop(format) : nullptr;
+    };
+    Open(dialog);
+    dialog.playback.Seek(20000);
+    ASSERT_TRUE(WaitUntil([&] { return dialog.playback.Position() > 20500; }));
+    EXPECT_TRUE(dialog.playback.clock.LacksDevice());
+    *isConnected = true;
+    ASSERT_TRUE(WaitUntil([&] { return dialog.title == "Lektion 介绍.wqz"; }));
+    EXPECT_GT(dialog.playback.Position(), 20500);
+    EXPECT_EQ(dialog.playback.GetState(), State::Playing);
 }
 
 // It was not copied completely, or its stick was removed.

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "common/system/process.h"
 #include "common/files/downloaded.h"
 #include "common/files/fileaccess.h"
@@ -14,6 +16,7 @@
 #include "recfile/editing/selfplayingexe.h"
 #include "recfile/stored/segments.h"
 #include "recfile/writing/recordingrewrite.h"
+#include "recfile/writing/soundpart.h"
 #include "spare/recfile/headerprotection.h"
 #include "tests/recfile/recordingtest.h"
 #include "tests/support/otherprogram.h"
@@ -60,6 +63,29 @@ TEST_F(RecordingEditing, JoinsRecordingsWithDifferentProperties)
     for (const auto& [frame, shape] : {std::pair{0, 0}, {30, 1}, {80, -1}, {94, 0}})
         EXPECT_EQ(shape, reader.DecodeFrame(frame).marks.cursor.shape) << frame;
     EXPECT_TRUE(second.overlays->cursors.at(0).picture == reader.overlays->cursors.at(1).picture);
+}
+
+TEST_F(RecordingEditing, AnInterruptionOnlyLeavesDraftsOfTheSound)
+{
+    ASSERT_TRUE(TestRecording({.seconds = 2, .codec = Mp3Sound}).Write(In("a.wqz")));
+    ASSERT_TRUE(TestClip({.seconds = 2, .options = "-vn"}).Write(In("music.mp3")));
+    ASSERT_TRUE(SetBackgroundMusic(In("a.wqz"), In("music.mp3")));
+    const CString temp = TempFolderOr({});
+    const CStringArray before = ListFilesInFolder(temp);
+    for (const bool splicesMp3 : {false, true}) {
+        std::set<CString> made;
+        const auto look = [&](double) {
+            for (const CString& name : ListFilesInFolder(temp))
+                if (!std::ranges::count(before, name)) made.insert(name);
+            return true;
+        };
+        RecordingJoiner joiner;
+        joiner.splicesMp3 = splicesMp3;
+        joiner.Begin(path);
+        ASSERT_TRUE(joiner.Add(In("a.wqz")) && look(0) && joiner.Finish(look));
+        EXPECT_EQ(made.size(), 2u) << "the recording's own sound and the music";
+        for (const CString& name : made) EXPECT_TRUE(name.starts_with("~vestrel")) << name;
+    }
 }
 
 // A player draws the text of a recording over all of its pictures.

@@ -52,6 +52,7 @@ OwnFormatWriter::OwnFormatWriter(const ExportSettings& settings, const ProjectCo
         sound = {settings.channels, 16, settings.sampleRate};
     writer.programFolder = Places().programFolder;
     writer.tempFolder = GetFolderOfPath(settings.outputPath); // so that a full disk is the one of the target
+    writer.isDraft = true;
     writer.takesFilm = ShowsFilms(content);
     if (HasExtension(settings.outputPath, ".exe"))
         filmShare = 0.9; // A self-playing file is a copy of the recording.

@@ -460,7 +460,14 @@ TEST(RenderExport, AFilmIsKeptBesideOneThatIsOpenedMeanwhile)
         const ExportResult result = fixture.Result(fixture.job.RunWork([&](const Production& production) {
             Production film = production;
             film.onProgress = [&](double done, const Picture* frame) {
-                if (!player) player.emplace(OtherProgram::Holding(path, Sharing::Player));
+                if (player) return production.onProgress(done, frame);
+                player.emplace(OtherProgram::Holding(path, Sharing::Player));
+                // If the program crashes now, Windows deletes a ".part" file, and DeleteAbandonedDrafts all
+                // others.
+                for (const CString& file : ListFilesInFolder(fixture.output.path))
+                    EXPECT_TRUE(file == name || file == name + CString(".part") ||
+                                file.starts_with("~vestrel"))
+                        << file;
                 return production.onProgress(done, frame);
             };
             film.RenderFilm({.outputPath = path});
