@@ -24,6 +24,7 @@
 #include "recorder/tools/help/usagetipsdialog.h"
 #include "skin/templates.h"
 #include "skin/windows/askwithcancel.h"
+#include "skin/windows/help.h"
 #include "skin/windows/skinmessagebox.h"
 
 namespace {
@@ -252,16 +253,19 @@ int RecorderApp::DoMessageBox(const CString& text, UINT type)
 void RecorderApp::ShowHelp()
 {
     UsageTipsDialog dialog;
-    help = &dialog;
+    CDialog* const below = std::exchange(help, &dialog);
     onMessageWindow(true);
     dialog.DoModal();
+    help = below;
     onMessageWindow(false);
-    help = nullptr;
 }
 
 bool RecorderApp::CloseHelp()
 {
     if (!help) return false;
+    // The help only closes after what is open above it.
+    EndMenu();
+    CloseKeyboardHelp();
     help->EndDialog(IDCANCEL);
     return true;
 }

@@ -31,7 +31,8 @@ class RecorderApp : public CWinApp, public SkinHost
 public:
     int DoMessageBox(const CString& text, UINT type) override;
     void ShowHelp() override;
-    bool CloseHelp(); // returns whether it was open
+    // Returns whether it was open. onMessageWindow is called when it is closed.
+    bool CloseHelp();
 
     // The program writes only to this folder and to the output folder.
     const CString& WritableFolder() const { return settings.programFolder; }
@@ -74,5 +75,5 @@ private:
     CHandle instanceMapping;
     std::optional<GdiplusSession> gdiplus;
     ImagePtr captionImage;
-    CDialog* help = nullptr; // while it is open
+    CDialog* help = nullptr; // the frontmost one, while it is open
 };

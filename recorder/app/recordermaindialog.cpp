@@ -81,6 +81,7 @@ RecorderMainDialog::RecorderMainDialog(RecorderApp& app)
         openMessages += isOpen ? 1 : -1;
         PauseForWindow(isOpen);
         if (!isOpen) hasAnswered = true;
+        if (!isOpen && keyAfterHelp) PostMessageW(*this, WM_HOTKEY, std::exchange(keyAfterHelp, 0), 0);
     };
 }
 
@@ -618,7 +619,7 @@ LRESULT RecorderMainDialog::OnTimer(WPARAM timer, LPARAM)
 LRESULT RecorderMainDialog::OnHotKey(WPARAM id, LPARAM)
 {
     if (app.CloseHelp()) { // It disables the panel until it is closed.
-        Post([this, id] { OnHotKey(id, 0); });
+        keyAfterHelp = id;
         return 0;
     }
     const RecorderState state = controller.State();

@@ -87,7 +87,8 @@ private:
     bool isUsingTool = false;
     bool isWaitingForFolder = false, hasLeft = false;
     bool wantsPreview = true;
-    int openMessages = 0; // and the help
+    int openMessages = 0;    // and the help
+    WPARAM keyAfterHelp = 0; // the hot key that waits until the help is closed
     bool isPausedForWindow = false;
     bool hasKeyboard = false; // taken from the recorded program for the menu of the tray icon
     bool asksToStop = false;  // while the question is open

@@ -16,8 +16,7 @@
 #include "skin/itemrect.h"
 #include "skin/windows/askwithcancel.h"
 
-static const CStringArray Extensions{".wav", ".wma", ".mp3",  ".aac", ".mpa",
-                                     ".m4a", ".ogg", ".flac", ".mp2", ".ac3"};
+static const CStringArray Extensions{".wav", ".wma", ".mp3", ".aac", ".mpa", ".m4a", ".flac", ".mp2", ".ac3"};
 
 // A name can contain a dot, for example in a date.
 static CString CompletePath(const CString& typed, const CString& model)

@@ -1,7 +1,11 @@
 #include "skin/windows/help.h"
 
+#include <utility>
+
 #include "skin/skinhost.h"
 #include "skin/windows/skinmessagebox.h"
+
+static SkinMessageBox* shownHelp = nullptr; // the frontmost one, which can open another one with its "?"
 
 void ShowKeyboardHelp(const CString& version)
 {
@@ -15,5 +19,12 @@ void ShowKeyboardHelp(const CString& version)
         "and down keys choose a track, Enter what is at the play-head, and the menu key what to do with it.",
         LicenceNote};
     box.lineKinds = {SkinMessageBox::Heading};
+    SkinMessageBox* const below = std::exchange(shownHelp, &box);
     box.DoModal();
+    shownHelp = below;
+}
+
+void CloseKeyboardHelp()
+{
+    if (shownHelp) shownHelp->EndDialog(IDCANCEL);
 }

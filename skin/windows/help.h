@@ -10,3 +10,4 @@ inline constexpr char LicenceNote[] =
     "libraries.";
 
 void ShowKeyboardHelp(const CString& version);
+void CloseKeyboardHelp(); // if it is open

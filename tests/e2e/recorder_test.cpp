@@ -15,6 +15,7 @@
 #include "recfile/recordingreader.h"
 #include "recorder/app/resource.h"
 #include "recorder/settings/resource.h"
+#include "recorder/tools/resource.h"
 #include "tests/e2e/runningrecorder.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"
@@ -282,12 +283,26 @@ TEST_F(Recorder, KeysWorkWhileTheHelpOfThePanelIsOpen)
     SkipPreviewer();
     constexpr int help = 61003; // the command of the "?" in the caption
     recorder.emplace(product, editor);
-    for (const bool isRunning : {false, true}) {
+    const auto openHelp = [&] {
         PostMessageW(recorder->Panel(), WM_COMMAND, help, 0);
-        recorder->Dialog();
-        PressKey(VK_F8);
-        if (!isRunning) recorder->WaitForTime(1);
-    }
+        return recorder->Dialog();
+    };
+    openHelp();
+    PressKey(VK_F8);
+    recorder->WaitForTime(1);
+
+    // Above it, the help about the keyboard or a menu may be open.
+    const HWND tips = openHelp();
+    PostMessageW(tips, WM_COMMAND, help, 0);
+    WaitForTopWindow("the help about the keyboard", [=](HWND window) {
+        return GetWindow(window, GW_OWNER) == tips && ShowsControls(window);
+    });
+    PressKey(VK_F7);
+    WaitUntil("the end of the help", [=] { return !IsWindow(tips); });
+    recorder->WaitForState("Paused");
+    PostMessageW(GetDlgItem(openHelp(), IDC_TIP_TEXT), WM_CONTEXTMENU, 0, -1);
+    WaitForTopWindow("the menu", [](HWND window) { return GetClassLongPtrW(window, GCW_ATOM) == 32768; });
+    PressKey(VK_F8);
     EXPECT_GE(GetRecordingDuration(editor.WaitForRecording()), 1000);
 }
 

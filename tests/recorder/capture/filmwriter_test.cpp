@@ -1,6 +1,7 @@
 #include "recorder/capture/writing/filmwriter.h"
 
 #include <algorithm>
+#include <set>
 
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
@@ -132,7 +133,6 @@ TEST(FilmWriter, ConvertedFilmsHaveSoundInWindowsPlayers)
     EXPECT_EQ("48000", ProbeText(target, "a", "stream=sample_rate"));
 }
 
-// All channels are near the full level, so their sum is too loud.
 // Without this list, players read everything before the place to which the user jumps.
 TEST(FilmWriter, FlashFilmsListTheirKeyFrames)
 {
@@ -144,6 +144,7 @@ TEST(FilmWriter, FlashFilmsListTheirKeyFrames)
     EXPECT_EQ(FrameNumbers(target), FrameNumbers(source));
 }
 
+// All channels are near the full level, so their sum is too loud.
 TEST(FilmWriter, LoudSurroundSoundIsNotCutOffInFormatsWithStereo)
 {
     const QuietRecorder recorder;
@@ -287,6 +288,26 @@ TEST(FilmWriter, HdrFilmsGetTheColoursOfAScreen)
         EXPECT_NEAR(228, shown.GetR(), 5);
         EXPECT_NEAR(228, shown.GetG(), 5);
         EXPECT_NEAR(228, shown.GetB(), 5);
+    }
+}
+
+// Many screen recorders store no pictures while nothing moves, so the average rate is low.
+TEST(FilmWriter, ConvertedFilmsKeepAllPicturesOfMovingParts)
+{
+    const QuietRecorder recorder;
+    const auto in = [&](const char* name) { return recorder.folder.path + "\\" + name; };
+    ASSERT_TRUE((TestClip{.seconds = 6, .rate = "30"}.Write(in("even.mp4"))));
+    ASSERT_EQ(0, RunFFmpeg("-i \"" + in("even.mp4") +
+                           "\" -vf \"select='lt(mod(n,90),30)',settb=1/60000,setpts='PTS+random(1)*300'\" "
+                           "-fps_mode passthrough -enc_time_base:v 1:60000 -c:v libx264 \"" +
+                           in("phone.mp4") + "\""));
+    const auto goOn = [](double) { return true; };
+    ASSERT_TRUE(EncodePart(in("phone.mp4"), 0, 5000, in("part.mp4"), goOn));
+    ASSERT_TRUE(ConvertFilm(in("phone.mp4"), in("film.wmv"), goOn));
+    ASSERT_EQ(AviCompression::Complete, (AviCompression{in("phone.mp4"), in("small.avi")}.Run(goOn)));
+    for (const char* name : {"part.mp4", "film.wmv", "small.avi"}) {
+        const std::vector<int> numbers = FrameNumbers(in(name));
+        EXPECT_GE(std::set(numbers.begin(), numbers.end()).size(), 58u) << name << ", of 60";
     }
 }
 

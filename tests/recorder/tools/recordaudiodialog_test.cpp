@@ -158,16 +158,19 @@ TEST_F(RecordAudio, CompletesATypedNameAndReplacesNoFileUnasked)
     EXPECT_FALSE(FileExists(dialog.workingPath)) << "the recording has another name now";
 }
 
-TEST_F(RecordAudio, ANameCanContainADate)
+// Most players expect another sound in an Ogg file than the libraries can encode.
+TEST_F(RecordAudio, ANameCanContainADateOrAnUnsupportedExtension)
 {
     TestMicrophone microphone;
-    Open();
-    Press(dialog, IDC_VOICE_RECORD);
-    microphone.Say(500, 600);
-    dialog.SetItemText(IDC_VOICE_PATH, "Greeting 24.12.2026");
-    Press(dialog, IDOK);
-    EXPECT_EQ(600, ToneMilliseconds(Path("new\\folder\\Greeting 24.12.2026.wav"), 500));
-    EXPECT_EQ("", app.messages);
+    for (const char* name : {"Greeting 24.12.2026", "greeting.ogg"}) {
+        Open();
+        Press(dialog, IDC_VOICE_RECORD);
+        microphone.Say(500, 600);
+        dialog.SetItemText(IDC_VOICE_PATH, name);
+        Press(dialog, IDOK);
+        EXPECT_EQ(600, ToneMilliseconds(Path("new\\folder\\") + name + ".wav", 500));
+        EXPECT_EQ("", app.messages);
+    }
 }
 
 TEST_F(RecordAudio, KeepsEveryTake)
