@@ -44,6 +44,16 @@ double Difference(std::span<const int16_t> one, std::span<const int16_t> other)
     return difference / size;
 }
 
+// The times in a file may be rounded, so this also tries as many samples earlier and later.
+double DifferenceAt(std::span<const int16_t> reference, int64_t start, int rounding,
+                    std::span<const int16_t> samples)
+{
+    double best = 9;
+    for (int64_t first = std::max<int64_t>(start - rounding, 0); first <= start + rounding; ++first)
+        best = std::min(best, Difference(reference.subspan(size_t(first * channels)), samples));
+    return best;
+}
+
 struct Clip
 {
     const char* name;
@@ -66,13 +76,7 @@ TEST_P(Sound, IsReadWithoutGapsFromAnyTime)
     Samples reference = Reference(path, folder);
     reference.insert(reference.begin(), size_t(clip.silence * channels), 0);
     const auto differenceAt = [&](int time, const Samples& samples) {
-        double best = 9;
-        const int64_t start = std::llround(time * rate / 1000.0);
-        for (int64_t first = std::max<int64_t>(start - clip.rounding, 0); first <= start + clip.rounding;
-             ++first)
-            best =
-                std::min(best, Difference(std::span(reference).subspan(size_t(first * channels)), samples));
-        return best;
+        return DifferenceAt(reference, std::llround(time * rate / 1000.0), clip.rounding, samples);
     };
     MediaReader reader;
     ASSERT_EQ(1, reader.ExtractAudioToTempWav(path, rate, channels));
@@ -99,7 +103,12 @@ using LongSound = MediaTest;
 TEST_F(LongSound, IsNotReadAgainToFindAPlace)
 {
     constexpr int64_t second = 1'000'000;
-    for (const auto& [name, options] : {std::pair("long.mp3", ""), {"long.aac", "-aac_pns 0"}}) {
+    const char* const film = "-f lavfi -i testsrc=d=300:r=5:s=160x120 -c:v libx264 -preset ultrafast -g 25 "
+                             "-c:a aac -aac_pns 0 -flvflags add_keyframe_index";
+    for (const auto& [name, options, isListed] : {std::tuple("long.mp3", "", false),
+                                                  {"long.aac", "-aac_pns 0", false},
+                                                  {"film.mkv", film, true},
+                                                  {"film.flv", film, true}}) {
         SCOPED_TRACE(name);
         const CString path =
             Make(CString("-f lavfi -i anoisesrc=d=300:r=44100:a=0.4:c=brown:seed=7 ") + options, name);
@@ -120,8 +129,8 @@ TEST_F(LongSound, IsNotReadAgainToFindAPlace)
             sound.SeekDecode(from * second);
             ASSERT_EQ(sound.DecodeAudioRange(-1, second, part), 0);
             EXPECT_EQ(part.size(), size_t(rate * channels));
-            EXPECT_LT(Difference(std::span(whole).subspan(size_t(from * rate * channels)), part), 0.02);
-            if (from < 250) {
+            EXPECT_LT(DifferenceAt(whole, from * rate, isListed ? 50 : 0, part), 0.02);
+            if (isListed || from < 250) {
                 EXPECT_LT(read, bytes.size() / 10) << "from " << from;
             }
         }
@@ -130,13 +139,15 @@ TEST_F(LongSound, IsNotReadAgainToFindAPlace)
 
 INSTANTIATE_TEST_SUITE_P(
     Reader, Sound,
-    testing::Values(Clip{"plain.wav", ""}, Clip{"24 bits 48k.wav", "-ar 48000 -c:a pcm_s24le", 0.1},
-                    Clip{"mono 8 bits.wav", "-ac 1 -ar 22050 -c:a pcm_u8", 0.02},
-                    Clip{"aac.m4a", "-aac_pns 0", 0.02},
-                    Clip{"aac with pictures.mp4",
-                         "-f lavfi -i testsrc=d=12:r=10 -aac_pns 0 -c:v libx264 -g 60", 0.02},
-                    Clip{"constant.mp3", "-b:a 128k", 0.02},
-                    Clip{"variable.mp3", "-q:a 4 -write_xing 1", 0.02}, Clip{"free.flac", ""},
-                    Clip{"in flash.flv", "-c:a libmp3lame", 0.02, 50}, Clip{"old.wma", "", 0.02, 50, 4057},
-                    Clip{"surround.mkv", "-ac 6 -c:a ac3", 0.05, 50}, Clip{"stream.ts", "-c:a mp2", 0.02}),
+    testing::Values(
+        Clip{"plain.wav", ""}, Clip{"24 bits 48k.wav", "-ar 48000 -c:a pcm_s24le", 0.1},
+        Clip{"mono 8 bits.wav", "-ac 1 -ar 22050 -c:a pcm_u8", 0.02}, Clip{"aac.m4a", "-aac_pns 0", 0.02},
+        Clip{"aac with pictures.mp4", "-f lavfi -i testsrc=d=12:r=10 -aac_pns 0 -c:v libx264 -g 60", 0.02},
+        Clip{"film.mkv", "-f lavfi -i testsrc=d=12:r=10 -c:a aac -aac_pns 0 -c:v libx264 -g 15", 0.02, 50},
+        Clip{"late pictures.mkv",
+             "-itsoffset 4 -f lavfi -i testsrc=d=5:r=10 -c:a aac -aac_pns 0 -c:v libx264 -g 15", 0.02, 50},
+        Clip{"constant.mp3", "-b:a 128k", 0.02}, Clip{"variable.mp3", "-q:a 4 -write_xing 1", 0.02},
+        Clip{"free.flac", ""}, Clip{"in flash.flv", "-c:a libmp3lame", 0.02, 50},
+        Clip{"old.wma", "", 0.02, 50, 4057}, Clip{"surround.mkv", "-ac 6 -c:a ac3", 0.05, 50},
+        Clip{"stream.ts", "-c:a mp2", 0.02}),
     NameOfClip<Clip>);

@@ -363,6 +363,7 @@ int MediaInput::SeekBefore(int64_t time)
     if (!places.empty()) return SeekToPlace(time);
     const int64_t first = Stream().start_time == AV_NOPTS_VALUE ? 0 : Stream().start_time;
     atStart = time <= first;
+    if (!atStart) ListSoundNear(time);
     // The first packet may be earlier than the first picture.
     const int64_t early = first - av_rescale_q(10, {1, 1}, Stream().time_base);
     int result = av_seek_frame(file.get(), stream, atStart ? early : time, AVSEEK_FLAG_BACKWARD);
@@ -383,6 +384,37 @@ int MediaInput::SeekBefore(int64_t time)
     packetWaits = false;
     awaitsKey = awaitsWhole = !atStart;
     return 0;
+}
+
+// Matroska and Flash films usually list only the places of their pictures. To seek by a sound, the libraries
+// list its packets by reading everything before it. This lets them start near the pictures of that time.
+void MediaInput::ListSoundNear(int64_t time)
+{
+    const std::string_view format = file->iformat->name;
+    const int film = BestStream(AVMEDIA_TYPE_VIDEO);
+    AVStream& sound = *file->streams[stream];
+    if ((format != "matroska,webm" && format != "flv") || film < 0 ||
+        sound.codecpar->codec_type != AVMEDIA_TYPE_AUDIO)
+        return;
+    AVStream& pictures = *file->streams[film];
+    // The list of a Matroska film is only read when the libraries seek for the first time.
+    av_seek_frame(file.get(), stream, 0, AVSEEK_FLAG_BACKWARD);
+    // Sound may be stored a little before its pictures.
+    const int64_t early =
+        av_rescale_q(time, sound.time_base, pictures.time_base) - av_rescale_q(1, {1, 1}, pictures.time_base);
+    // To find out what follows the last entry, the libraries would read the rest of the file.
+    const int shown = std::min(av_index_search_timestamp(&pictures, early, AVSEEK_FLAG_BACKWARD),
+                               avformat_index_get_entries_count(&pictures) - 2);
+    const int heard = av_index_search_timestamp(&sound, time, AVSEEK_FLAG_BACKWARD);
+    // Without an entry for the start of the sound, the libraries would later take this place for it.
+    if (shown < 0 || heard < 0) return;
+    const int64_t picture = avformat_index_get_entry(&pictures, shown)->timestamp;
+    const int64_t known = avformat_index_get_entry(&sound, heard)->timestamp;
+    const bool isKnown = av_compare_ts(known, sound.time_base, picture, pictures.time_base) >= 0;
+    const int result =
+        av_seek_frame(file.get(), isKnown ? stream : film, isKnown ? known : picture, AVSEEK_FLAG_BACKWARD);
+    while (result >= 0 && ReadPacket() >= 0 && (packet->pts == AV_NOPTS_VALUE || packet->pts <= time))
+        continue;
 }
 
 // Once a position was used, the library's own seeking returns wrong times.

@@ -72,6 +72,7 @@ private:
     int OpenFile(); // while it is closed
     int ReadPacket();
     void FollowTimes();
+    void ListSoundNear(int64_t time);
     int SeekToPlace(int64_t time);
     CString Identity() const;
     int SendPacket();
