@@ -59,10 +59,13 @@ bool IsLentByWindows(const CString& path)
 
 CString KeepLentFile(const CString& path)
 {
-    const CString folder = MakeFolderForUser(CSIDL_MYVIDEO),
-                  kept = UnusedPath(folder + "\\" + GetFileNameOfPath(path));
-    return !folder.empty() &&
-                   MoveFileExW(WidePath(path).c_str(), WidePath(kept).c_str(), MOVEFILE_COPY_ALLOWED)
-               ? kept
-               : path;
+    // The videos may be on another disk, which is full or not connected.
+    for (const int place : {CSIDL_MYVIDEO, CSIDL_LOCAL_APPDATA}) {
+        const CString folder = MakeFolderForUser(place),
+                      kept = UnusedPath(folder + "\\" + GetFileNameOfPath(path));
+        if (!folder.empty() &&
+            MoveFileExW(WidePath(path).c_str(), WidePath(kept).c_str(), MOVEFILE_COPY_ALLOWED))
+            return kept;
+    }
+    return path;
 }

@@ -82,7 +82,8 @@ bool StartProduction(ExportJob& job, const ExportSettings& settings)
 
 bool AskBeforeProduction(const CString& question)
 {
-    return AfxMessageBox(question, MB_YESNO) == IDYES; // "No" deletes what is finished
+    return AfxMessageBox(question, MB_YESNOCANCEL) !=
+           IDNO; // Only "No" deletes what is finished, but not Esc.
 }
 
 void ReportFailure(const ExportResult& result)

@@ -8,10 +8,10 @@ bool IsSameClip(const TimelineItem& clip, const TimelineItem& other)
            clip.lengthMs == other.lengthMs;
 }
 
-bool IsSameStart(const TimelineItem& clip, const TimelineItem& other)
+bool IsFirstPart(const TimelineItem& part, const TimelineItem& clip)
 {
-    return clip.sourcePath == other.sourcePath && clip.trimInMs == other.trimInMs &&
-           clip.startMs == other.startMs;
+    return part.sourcePath == clip.sourcePath && part.trimInMs == clip.trimInMs &&
+           part.startMs == clip.startMs && part.lengthMs < clip.lengthMs;
 }
 
 // Finds a clip after an edit that has changed only a part of the track. Returns -1 if it was removed, and the
@@ -27,7 +27,7 @@ int FindClip(const std::vector<TimelineItem>& before, int index, const std::vect
     for (int i = begin; i < endNow; ++i)
         if (IsSameClip(before[index], now[i])) return i;
     for (int i = begin; i < endNow; ++i)
-        if (IsSameStart(before[index], now[i])) return i;
+        if (IsFirstPart(now[i], before[index])) return i;
     // The clip may have got another length.
     const bool isInPlace = end == endNow && before[index].sourcePath == now[index].sourcePath;
     return isInPlace ? index : -1;

@@ -212,6 +212,10 @@ void RecorderMainDialog::StartOrStop()
         return SetArea();
     bool withSound = settings.recordSound;
     if (!PrepareSound(withSound) || !PrepareWebcam() || !PrepareCaption()) return;
+    if (std::exchange(hasNotified, false) && settings.captureMode != CaptureWebcam) {
+        tray.Tell({}); // Otherwise, the notification would be in the film.
+        PauseWithMessages(TimeToRepaint);
+    }
     MakeWay();
     controller.Start(withSound, hotKeys.Holds(StartStopKey));
     // Until then, the user can read in the panel how to stop.
@@ -453,7 +457,10 @@ void RecorderMainDialog::Follow()
     for (const HotKey& key : hotKeys.Follow(*this, settings.hotKeys, state, drawing.IsOpen()))
         refusedKeys += (refusedKeys.empty() ? "" : "\n") + LoadTextWith(IDS_KEY_USED_ELSEWHERE, key.Name());
     // During a recording, the message would be in the film.
-    if (state == RecorderState::Idle && !refusedKeys.empty()) tray.Tell(std::exchange(refusedKeys, {}));
+    if (state == RecorderState::Idle && !refusedKeys.empty()) {
+        tray.Tell(std::exchange(refusedKeys, {}));
+        hasNotified = true;
+    }
     controller.LookAtScreen();
     FollowFaults();
     const CString line = StateLine();
@@ -564,7 +571,7 @@ CString RecorderMainDialog::StateLine() const
     };
     switch (controller.State()) {
     case RecorderState::Idle: {
-        CRect area = RecordingArea(settings);
+        CRect area = selector.IsOpen() ? selector.RecordedPart() : RecordingArea(settings);
         if (settings.captureMode == CaptureWebcam) {
             area = {0, 0, settings.webcamWidth, settings.webcamHeight};
             if (settings.rotation % 2) std::swap(area.right, area.bottom);

@@ -95,6 +95,7 @@ private:
     // The command that the user has chosen while the recording was being prepared: to stop or to exit.
     int commandWhenBegun = 0;
     bool hasAnswered = false;           // a message after that command
+    bool hasNotified = false;           // Windows may still show the notification.
     CString refusedKeys;                // a message for the user, which is shown when the recorder is idle
     std::vector<RecordingFault> faults; // of the recording in progress, the newest one last
     // How ShowWindow leaves the panel when the recording has no faults any more, if they keep it open.

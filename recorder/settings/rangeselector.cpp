@@ -75,7 +75,7 @@ CRect RangeSelector::RecordedPart() const
 
 void RangeSelector::Confirm()
 {
-    if (!IsWindowVisible(*this)) return;
+    if (!IsOpen()) return;
     settings.range = RecordedPart();
     settings.captureMode = CaptureRange;
     if (onConfirmed) onConfirmed();

@@ -20,6 +20,9 @@ public:
     void Confirm();
     void Close();
 
+    bool IsOpen() const { return IsWindowVisible(*this); }
+    CRect RecordedPart() const; // the area in the frame
+
 private:
     // Shows the size and the keys, and contains the buttons.
     class Label : public SkinDialog
@@ -55,7 +58,6 @@ private:
     void Drag(Grip grip, CRect area, CPoint by);
 
     CRect Area() const { return WindowRect().Shrunk(FrameWidth); }
-    CRect RecordedPart() const;
     CRect GripRect(Grip grip) const;
     Grip GripAt(CPoint point) const;
     void Place(const CRect& area);

@@ -3,7 +3,6 @@
 #include "common/files/filedialogs.h"
 #include "common/text/strings.h"
 #include "editor/dialogs/callouts/resource.h"
-#include "editor/effects/libraries.h"
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/resource.h"
 #include "framework/app.h"
@@ -25,43 +24,9 @@ CString ChooseCalloutPicture(HWND owner)
     return !path.empty() && RequirePicture(path) ? path : CString();
 }
 
-// Returns 0 if the picture can't be read, or if the user doesn't want to wait for it.
-static double ShapeOf(const CString& path)
-{
-    const std::optional<double> shape = AskWithCancel("Loading ...", [=] {
-        const SharedImage picture = CachedPictureForFrame(path);
-        return picture ? double(picture->Width()) / picture->Height() : 0;
-    });
-    return shape.value_or(0);
-}
-
-FloatRect PlaceOfPicture(const CalloutItem& former, const CString& path, const VideoStreamInfo& frame)
-{
-    const FloatRect& place = former.rect;
-    const bool isReplaced = !former.imagePath.empty() && !path.empty() && path != former.imagePath;
-    if (former.shapeKey != pictureCalloutKey || !isReplaced || place.IsEmpty() || frame.width <= 0 ||
-        frame.height <= 0)
-        return place;
-    const double frameShape = double(frame.width) / frame.height, shapeBefore = ShapeOf(former.imagePath),
-                 shape = ShapeOf(path);
-    constexpr double noticeable = 0.1;
-    const bool isStretched = std::abs(place.width * frameShape - place.height * shapeBefore) >
-                             noticeable * place.width * frameShape;
-    if (isStretched || shape <= 0) return place;
-    // With the same area, a former picture returns in its own size.
-    const double ratio = shape / frameShape, wanted = std::sqrt(place.width * place.height * ratio);
-    const float width = float(std::min({wanted, 100.0, 100 * ratio})), height = float(width / ratio);
-    const auto startOf = [](float start, float size, float sizeNow) {
-        const float end = std::max(start + size, 100.0f); // It may already have been partly outside.
-        return std::clamp(start + (size - sizeNow) / 2, std::min(start, 0.0f), end - sizeNow);
-    };
-    return {startOf(place.x, place.width, width), startOf(place.y, place.height, height), width, height};
-}
-
-CalloutPropertiesDialog::CalloutPropertiesDialog(HWND parent, const CalloutItem& callout, int64_t longestMs,
-                                                 const VideoStreamInfo& frame)
-    : CalloutTextDialog(IDD_CALLOUT_PROPERTIES, parent, callout), longestMs(longestMs), frame(frame),
-      former(callout)
+CalloutPropertiesDialog::CalloutPropertiesDialog(HWND parent, const CalloutItem& callout, int64_t longestMs)
+    : CalloutTextDialog(IDD_CALLOUT_PROPERTIES, parent, callout), longestMs(longestMs),
+      formerPicture(callout.imagePath)
 {
     title = "Callout";
     Field(IDC_CALLOUT_NAME, &record.name);
@@ -134,7 +99,6 @@ void CalloutPropertiesDialog::ChoosePicture()
     const CString path = ChooseCalloutPicture(*this);
     if (path.empty()) return;
     record.imagePath = path;
-    record.rect = PlaceOfPicture(former, path, frame);
     SetItemText(IDC_CALLOUT_IMAGE, path);
     Changed();
 }
@@ -147,9 +111,8 @@ void CalloutPropertiesDialog::OnOK()
     if (record.name.empty()) {
         AfxMessageBox(IDS_NAME_NEEDED);
         SetFocus(Item(IDC_CALLOUT_NAME));
-    } else if (record.imagePath.empty() || record.imagePath == former.imagePath ||
+    } else if (record.imagePath.empty() || record.imagePath == formerPicture ||
                RequirePicture(record.imagePath)) {
-        record.rect = PlaceOfPicture(former, record.imagePath, frame); // The user may have typed the path.
         EndDialog(IDOK);
     }
 }

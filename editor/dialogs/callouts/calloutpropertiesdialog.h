@@ -3,23 +3,17 @@
 #pragma once
 
 #include "editor/dialogs/callouts/callouttextdialog.h"
-#include "media/mediainfo.h"
 #include "skin/controls/colorpickerbutton.h"
 #include "skin/controls/skinslider.h"
 
 // Returns an empty text if the user cancels. Also returns it, after a message, if the file isn't a picture.
 CString ChooseCalloutPicture(HWND owner);
-// Returns the place of a callout whose picture is replaced by that of another file. If the callout only
-// consists of the picture, the new one has its own shape and the size of the former one. But if the user has
-// stretched the former one, for example to cover something, the new one is stretched, too.
-FloatRect PlaceOfPicture(const CalloutItem& former, const CString& path, const VideoStreamInfo& frame);
 
 class CalloutPropertiesDialog : public CalloutTextDialog
 {
 public:
     // The user can't choose a longer duration, but the callout may already have one.
-    CalloutPropertiesDialog(HWND parent, const CalloutItem& callout, int64_t longestMs,
-                            const VideoStreamInfo& frame);
+    CalloutPropertiesDialog(HWND parent, const CalloutItem& callout, int64_t longestMs);
 
 private:
     bool OnInitDialog() override;
@@ -34,8 +28,7 @@ private:
     void OnOK() override;
 
     const int64_t longestMs;
-    const VideoStreamInfo frame;
-    const CalloutItem former;
+    const CString formerPicture;
     ColorPickerButton textColor;
     SkinSlider showSlider, fadeSlider;
 };

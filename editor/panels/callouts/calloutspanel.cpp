@@ -238,10 +238,7 @@ void CalloutsPanel::ChangeLook(int command, CalloutItem& callout) const
         }
         break;
     case ID_IMAGE_FILLING:
-        if (const CString path = ChooseCalloutPicture(*this); !path.empty()) {
-            callout.rect = PlaceOfPicture(callout, path, project.GetCurrentSequence().videoFormat);
-            callout.imagePath = path;
-        }
+        if (const CString path = ChooseCalloutPicture(*this); !path.empty()) callout.imagePath = path;
         break;
     case ID_FLIP_HORIZONTAL:
         style.flipHorizontal = !style.flipHorizontal;
@@ -290,9 +287,7 @@ void CalloutsPanel::EditByShape(int row)
 void CalloutsPanel::EditProperties(int row)
 {
     const int64_t longestMs = project.DurationInFilm(callouts[row].startMs, project.GetDuration());
-    EditLive(
-        CalloutPropertiesDialog(*this, callouts[row], longestMs, project.GetCurrentSequence().videoFormat),
-        Callouts, row);
+    EditLive(CalloutPropertiesDialog(*this, callouts[row], longestMs), Callouts, row);
 }
 
 void CalloutsPanel::Preview(int row, const CalloutItem& callout)

@@ -294,7 +294,7 @@ void EffectsPanel::AddEffectOfType(int effectId)
 {
     const int track = TargetTrack();
     if (track < 0) return;
-    project.SelectTrack(track);
+    if (track != project.CurrentTrackIndex()) project.SelectTrack(track); // drops the marked part
     project.AddEffectAtPosition(effectId, libraries.effects.entries[effectId].key);
     rows.AskForPattern();
 }

@@ -149,12 +149,14 @@ bool Track::SetPictureEnd(int index, int64_t ms, bool pushes)
     if (!HasItem(index) || !IsStill(items[index])) return false;
     TimelineItem& picture = items[index];
     const auto film = std::find_if(items.begin() + index, items.end(), IsFilm);
+    int64_t shortestMs = ShortestPictureMs;
     if (pushes && film != items.end()) {
         int64_t lastMs = film->startMs;
         for (auto pushed = items.begin() + index + 1; pushed != film; ++pushed) lastMs -= pushed->lengthMs;
         ms = std::min(ms, lastMs);
+        shortestMs = std::min(shortestMs, lastMs - picture.startMs); // A cut can have left less.
     }
-    const int64_t length = std::max(ms - picture.startMs, ShortestPictureMs);
+    const int64_t length = std::max(ms - picture.startMs, shortestMs);
     if (!pushes) ShiftFrom(index + 1, length - picture.lengthMs);
     picture.lengthMs = picture.sourceRangeMs = length;
     if (pushes) PushAfter(index);

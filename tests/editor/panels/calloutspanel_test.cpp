@@ -1,4 +1,3 @@
-#include "common/drawing/imagefiles.h"
 #include "editor/dialogs/callouts/resource.h"
 #include "editor/panels/callouts/resource.h"
 #include "skin/lists/pageditemgrid.h"
@@ -256,52 +255,6 @@ TEST_F(CalloutsPage, EachPictureCalloutAsksForItsPicture)
     WhenDialogOpens(close);
     AddAt(7000);
     EXPECT_EQ(callouts[1].imagePath, picture);
-}
-
-TEST_F(CalloutsPage, AnotherPictureKeepsItsShape)
-{
-    const CString wide = FirstTrack().items[0].sourcePath, square = folder.path + "\\square.bmp";
-    Gdiplus::Bitmap image(90, 90, PixelFormat32bppRGB);
-    ASSERT_TRUE(SaveImageAs(image, "image/bmp", square));
-    const CString picture(pictureCalloutKey);
-    const FloatRect logo{40, 40, 20, 20}, bar{40, 40, 40, 10};
-    const struct
-    {
-        const char* name;
-        CString shapeKey;
-        FloatRect place, expected;
-    } cases[]{{"a logo", picture, logo, {42.5f, 36.6666667f, 15, 26.6666667f}},
-              {"it was stretched over something", picture, bar, bar},
-              {"it fills another shape", libraries.calloutShapes[0].key, logo, logo}};
-    AddAt(0);
-    for (const auto& [name, shapeKey, place, expected] : cases) {
-        SCOPED_TRACE(name);
-        const auto restore = [&] {
-            Project().Change([&](ProjectContent& content) {
-                content.callouts[0].shapeKey = shapeKey;
-                content.callouts[0].imagePath = wide;
-                content.callouts[0].rect = place;
-            });
-        };
-        restore();
-        chosenFiles = {square};
-        PageCommand(ID_IMAGE_FILLING);
-        EXPECT_EQ(callouts[0].rect, expected);
-        chosenFiles = {wide};
-        PageCommand(ID_IMAGE_FILLING);
-        EXPECT_NEAR(callouts[0].rect.width, place.width, 0.01);
-        restore();
-        InDialog(ID_CALLOUT_PROPERTIES, IDOK, [&](CWnd& dialog) {
-            for (const CString& path : {square, wide}) {
-                chosenFiles = {path};
-                dialog.Send(WM_COMMAND, IDC_CALLOUT_CHOOSE_IMAGE);
-                EXPECT_EQ(callouts[0].rect, path == wide ? place : expected);
-            }
-            dialog.SetItemText(IDC_CALLOUT_IMAGE, square);
-        });
-        EXPECT_EQ(callouts[0].imagePath, square);
-        EXPECT_EQ(callouts[0].rect, expected);
-    }
 }
 
 TEST_F(CalloutsPage, CancelAfterChoosingTheTextShapeKeepsTheOldShape)

@@ -353,6 +353,13 @@ TEST(ProjectContent, ClipsAboveTheMainFilmKeepTheirTimes)
              c.SetEnd({ElementKind::Item, 0, 1}, 6000);
          },
          {{1000, 6000}, {6000, 8000}, {9000, 11000}}},
+        {"lengthen the rest of a picture before a film",
+         [](auto& c) {
+             c.sequence.tracks[1].items[1] = Clip(Picture, 8700, 300);
+             c.sequence.tracks[1].items[2] = Clip(Video, 9000, 2000);
+             c.SetEnd({ElementKind::Item, 1, 1}, 10000);
+         },
+         {{1000, 3000}, {8700, 9000}, {9000, 11000}}},
         {"shorten",
          [](auto& c) {
              c.SetEnd({ElementKind::Item, 0, 1}, 2000);

@@ -955,6 +955,22 @@ TEST_F(Timeline, PasteRepeatsNoPartOfACutClipThatWasSplit)
     EXPECT_EQ(SpansOn(Films), (Spans{{0, 10000}, {10000, 30000}})) << "the whole clip moves";
 }
 
+TEST_F(Timeline, PasteInsertsTheCutPartIfTheCutWasUndone)
+{
+    for (const TimeSpan part : {TimeSpan{0, 4000}, {4000, 8000}}) {
+        Load({Sequence::WithTracks({TrackType::Video})});
+        project.Change([](ProjectContent& content) {
+            content.sequence.tracks[Films] = TrackOf(ItemKind::Video, {{0, 20000}, {20000, 30000}});
+        });
+        Mark(Films, part.startMs, part.endMs);
+        Press(IDC_TOOL_CUT);
+        Press(IDC_TOOL_UNDO);
+        project.SetPlayPosition(30000);
+        Press(IDC_TOOL_PASTE);
+        EXPECT_EQ(SpansOn(Films), (Spans{{0, 20000}, {20000, 30000}, {30000, 34000}}));
+    }
+}
+
 TEST_F(Timeline, PasteKeepsTheCutClipIfItCannotMoveIt)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
