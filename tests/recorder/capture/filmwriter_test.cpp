@@ -297,10 +297,12 @@ TEST(FilmWriter, ConvertedFilmsKeepAllPicturesOfMovingParts)
     const QuietRecorder recorder;
     const auto in = [&](const char* name) { return recorder.folder.path + "\\" + name; };
     ASSERT_TRUE((TestClip{.seconds = 6, .rate = "30"}.Write(in("even.mp4"))));
-    ASSERT_EQ(0, RunFFmpeg("-i \"" + in("even.mp4") +
-                           "\" -vf \"select='lt(mod(n,90),30)',settb=1/60000,setpts='PTS+random(1)*300'\" "
-                           "-fps_mode passthrough -enc_time_base:v 1:60000 -c:v libx264 \"" +
-                           in("phone.mp4") + "\""));
+    ASSERT_EQ(
+        0,
+        RunFFmpeg("-i \"" + in("even.mp4") +
+                  "\" -vf \"select='lt(mod(n,90),30)',settb=1/60000,setpts='PTS+(random(1)*0.4-0.2)*2000'\" "
+                  "-fps_mode passthrough -enc_time_base:v 1:60000 -c:v libx264 \"" +
+                  in("phone.mp4") + "\""));
     const auto goOn = [](double) { return true; };
     ASSERT_TRUE(EncodePart(in("phone.mp4"), 0, 5000, in("part.mp4"), goOn));
     ASSERT_TRUE(ConvertFilm(in("phone.mp4"), in("film.wmv"), goOn));
