@@ -54,9 +54,10 @@ void CheckTarget(const CString& path, const ProjectContent& content)
 // Damaged clips are reported when they are read. This checks the pictures that are drawn over them.
 void CheckDrawings(const ProjectContent& content, SourceFaults& faults)
 {
+    std::set<CString> checked;                            // Many callouts may show the same picture.
     for (const SourceFile& file : SourceFilesOf(content)) // A span outside the film ends before it starts.
         if (file.use == SourceFile::Drawing && file.span.startMs < file.span.endMs && file.span.endMs > 0 &&
-            !CachedPicture(file.path))
+            checked.insert(file.path).second && !CachedPicture(file.path))
             faults.Report(file.path);
 }
 

@@ -17,10 +17,11 @@ constexpr UINT_PTR FollowTimer = 1;
 constexpr int FollowPeriod = 250;
 } // namespace
 
-MusicVolumeDialog::MusicVolumeDialog(HWND parent, Mode mode, const CString& soundPath, int lengthMs,
-                                     bool hadMusic)
+MusicVolumeDialog::MusicVolumeDialog(HWND parent, Mode mode, const CString& soundPath,
+                                     std::function<bool(HWND owner)> saveSound, int lengthMs, bool hadMusic)
     : SkinDialog(IDD_MUSIC_VOLUME, parent), mode(mode), soundPath(soundPath),
-      changedPath(GetFolderOfPath(soundPath) + "\\sfaun.dat"), lengthMs(lengthMs), hadMusic(hadMusic)
+      changedPath(GetFolderOfPath(soundPath) + "\\sfaun.dat"), saveSound(std::move(saveSound)),
+      lengthMs(lengthMs), hadMusic(hadMusic)
 {
     title = LoadText(IDS_TITLE_MUSIC_VOLUME);
     Control(IDC_VOLUME_STEP, slider);
@@ -85,7 +86,7 @@ void MusicVolumeDialog::ChooseNoMusic()
 
 void MusicVolumeDialog::EnableButtons()
 {
-    const bool hasSound = FileExists(soundPath), hasMusic = !musicPath.empty();
+    const bool hasSound = saveSound != nullptr, hasMusic = !musicPath.empty();
     const std::pair<int, bool> states[] = {{IDC_VOLUME_STEP, mode == Volume},
                                            {IDC_PLAY_CHANGED, mode == Volume},
                                            {IDC_CHOOSE_MUSIC, mode == Music},
@@ -119,6 +120,12 @@ bool MusicVolumeDialog::WriteChangedSound()
 void MusicVolumeDialog::PlayChanged()
 {
     if (WriteChangedSound()) Play(changedPath);
+}
+
+void MusicVolumeDialog::PlayRecording(const CString& music)
+{
+    Stop();
+    if (saveSound(*this)) Play(soundPath, music);
 }
 
 void MusicVolumeDialog::Play(const CString& sound, const CString& music)

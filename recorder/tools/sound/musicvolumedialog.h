@@ -1,6 +1,8 @@
 // Changes the volume of a recording or selects its background music. The user can listen to the result.
 #pragma once
 
+#include <functional>
+
 #include "audio/mediafilegraph.h"
 #include "skin/controls/skinslider.h"
 #include "skin/skindialog.h"
@@ -14,9 +16,11 @@ public:
         Volume
     };
 
-    // The sound is a WAV file. It doesn't exist for a silent recording, which has the given length. In the
-    // mode Volume, it is replaced by the changed sound after IDOK.
-    MusicVolumeDialog(HWND parent, Mode mode, const CString& soundPath, int lengthMs, bool hadMusic);
+    // The sound is a WAV file, which `saveSound` writes before it is first played. The function reports its
+    // failures itself, and is null for a silent recording. In the mode Volume, the file exists and is
+    // replaced by the changed sound after IDOK.
+    MusicVolumeDialog(HWND parent, Mode mode, const CString& soundPath,
+                      std::function<bool(HWND owner)> saveSound, int lengthMs, bool hadMusic);
     ~MusicVolumeDialog() override;
 
     float Factor() const { return step <= Unchanged ? step / 10.f : step - (Unchanged - 1); }
@@ -36,9 +40,10 @@ private:
     bool WriteChangedSound();
 
     void PlayMusic() { Play({}, musicPath); }
-    void PlayOld() { Play(soundPath); }
+    void PlayOld() { PlayRecording(); }
     void PlayChanged();
-    void PlayMerged() { Play(soundPath, musicPath); }
+    void PlayMerged() { PlayRecording(musicPath); }
+    void PlayRecording(const CString& music = {});
     void Play(const CString& sound, const CString& music = {});
     void PauseOrContinue();
     void Follow();
@@ -46,6 +51,7 @@ private:
 
     const Mode mode;
     const CString soundPath, changedPath;
+    const std::function<bool(HWND owner)> saveSound;
     const int lengthMs;
     const bool hadMusic;
     bool removesMusic = false;

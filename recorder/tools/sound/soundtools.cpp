@@ -24,11 +24,11 @@
 
 namespace {
 
-bool SaveSound(const ToolCall& call, const CString& wavFile)
+bool SaveSound(HWND owner, const CString& recording, const CString& wavFile)
 {
     const bool isDone =
-        RunWithProgress(call.owner, LoadText(IDS_PREPARING_SOUND), [&](const ProgressCallback& onProgress) {
-            return SaveRecordingSound(call.file, wavFile, onProgress);
+        RunWithProgress(owner, LoadText(IDS_PREPARING_SOUND), [&](const ProgressCallback& onProgress) {
+            return SaveRecordingSound(recording, wavFile, onProgress);
         });
     if (!isDone && !WasCancelled()) ReportFailure(IDS_SOUND_NOT_PREPARED, wavFile);
     return isDone;
@@ -93,8 +93,14 @@ void ChangeSound(const ToolCall& call, MusicVolumeDialog::Mode mode)
         return;
     }
     const CString sound = call.tempFolder + "\\sfau.dat";
-    if (hasSound && !SaveSound(call, sound)) return;
-    MusicVolumeDialog dialog(call.owner, mode, sound, int(facts->milliseconds),
+    std::function<bool(HWND)> saveSound;
+    if (hasSound)
+        saveSound = [&, isSaved = false](HWND owner) mutable {
+            return isSaved = isSaved || SaveSound(owner, call.file, sound);
+        };
+    // Music can be chosen without listening to the recording, whose sound may need minutes and gigabytes.
+    if (!isMusic && !saveSound(call.owner)) return;
+    MusicVolumeDialog dialog(call.owner, mode, sound, saveSound, int(facts->milliseconds),
                              FindSound(facts->audio, true) >= 0);
     const bool isAccepted = dialog.DoModal() == IDOK;
     if (isAccepted && isMusic)

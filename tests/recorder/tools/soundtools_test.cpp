@@ -354,6 +354,14 @@ TEST_F(SoundTools, AFullDiskIsNamedByTheFileThatItCantTake)
                       if (isFullBefore) dialog.PressAndContinue(IDCANCEL);
                   }));
     }
+
+    // Music can be added without listening to the recording.
+    choices = {{WriteClicks("music.mp3", 2, 200)}};
+    EXPECT_EQ(full("sfau.dat") + Said(IDS_CHANGED), Use(ID_BACKGROUND_MUSIC, recording, [] {
+                  const UsedDialog dialog(IDC_CHOOSE_MUSIC);
+                  for (const int id : {IDC_CHOOSE_MUSIC, IDC_PLAY_OLD, IDOK}) dialog.Press(id);
+              }));
+    EXPECT_TRUE(AreNear(RecordedClicks(recording), {500, 700, 1500, 1700}, 50));
 }
 
 TEST_F(SoundTools, ChangesTheVolumeOnlyAfterOk)
