@@ -222,7 +222,9 @@ TEST_F(Player, TellsWhyAFurtherPartCannotBePlayedAndContinuesWithTheNext)
     Open(dialog);
     const RecordingPlaybackWindow& playback = dialog.playback;
     const auto shows = [&](int number) {
-        return WaitUntil([&] { return NumberOnScreen(playback, playback.PictureRect()) >= number; });
+        return WaitUntil([&] {
+            return playback.Overlays() && NumberOnScreen(playback, playback.PictureRect()) >= number;
+        });
     };
     EXPECT_TRUE(shows(100));
     EXPECT_TRUE(WaitUntil([&] { return isTold.load(); }));
