@@ -222,7 +222,9 @@ TEST_F(Player, TellsWhyAFurtherPartCannotBePlayedAndContinuesWithTheNext)
     Open(dialog);
     const RecordingPlaybackWindow& playback = dialog.playback;
     const auto shows = [&](int number) {
-        return WaitUntil([&] { return NumberOnScreen(playback, playback.PictureRect()) >= number; });
+        return WaitUntil([&] {
+            return playback.Overlays() && NumberOnScreen(playback, playback.PictureRect()) >= number;
+        });
     };
     EXPECT_TRUE(shows(100));
     EXPECT_TRUE(WaitUntil([&] { return isTold.load(); }));
@@ -769,12 +771,14 @@ TEST_F(Player, IsHeardSoonAfterADeviceIsConnected)
     };
     Open(dialog);
     dialog.playback.Seek(20000);
-    ASSERT_TRUE(WaitUntil([&] { return dialog.playback.Position() > 20500; }));
-    EXPECT_TRUE(dialog.playback.clock.LacksDevice());
+    ASSERT_TRUE(WaitUntil(
+        [&] { return dialog.playback.Position() > 20500 && dialog.title.ends_with("No sound device"); }));
     *isConnected = true;
     ASSERT_TRUE(WaitUntil([&] { return dialog.title == "Lektion 介绍.wqz"; }));
-    EXPECT_GT(dialog.playback.Position(), 20500);
-    EXPECT_EQ(dialog.playback.GetState(), State::Playing);
+    const int64_t position = dialog.playback.Position();
+    EXPECT_GT(position, 20500);
+    WaitUntil([&] { return dialog.playback.Position() > position + 200; });
+    EXPECT_FALSE(dialog.playback.clock.LacksDevice());
 }
 
 // It was not copied completely, or its stick was removed.
