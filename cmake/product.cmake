@@ -6,6 +6,11 @@ file(GLOB licences ${DEPS_PATTERN}/licences/*)
 # The media libraries need the compiler's thread library in their folder.
 execute_process(COMMAND ${CMAKE_C_COMPILER} -print-file-name=libwinpthread-1.dll OUTPUT_VARIABLE threads OUTPUT_STRIP_TRAILING_WHITESPACE)
 list(APPEND libraries ${threads})
+set(load_whole python3 ${CMAKE_SOURCE_DIR}/cmake/loadwhole.py)
+foreach(library ${libraries})
+  get_filename_component(name ${library} NAME)
+  list(APPEND copies ${app}/${name} ${app}/Recorder/${name})
+endforeach()
 # deps/symbolize looks for the debug information of Vestrel.exe in a file with the same name outside of this folder.
 set_target_properties(VestrelStd PROPERTIES OUTPUT_NAME Vestrel)
 add_custom_command(OUTPUT ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe
@@ -19,12 +24,14 @@ add_custom_command(OUTPUT ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe
   COMMAND ${CMAKE_SOURCE_DIR}/cmake/packsource.sh ${app}/source.zip
   COMMAND ${strip} -o ${app}/VtrlPro.exe $<TARGET_FILE:VtrlPro>
   COMMAND ${strip} -o ${app}/Recorder/Vestrel.exe $<TARGET_FILE:VestrelStd>
+  COMMAND ${load_whole} ${copies} ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe
   DEPENDS VtrlPro VestrelStd VERBATIM)
 foreach(place Player/WqzPlayer Player/Previewer Gorvath)
   get_filename_component(program ${place} NAME)
   set(file ${app}/Recorder/${place}.exe)
   add_custom_command(OUTPUT ${file} COMMAND ${CMAKE_COMMAND} -E make_directory ${app}/Recorder/Player
-    COMMAND ${strip} -o ${file} $<TARGET_FILE:${program}> DEPENDS ${program} VERBATIM)
+    COMMAND ${strip} -o ${file} $<TARGET_FILE:${program}>
+    COMMAND ${load_whole} ${file} DEPENDS ${program} VERBATIM)
   list(APPEND small_programs ${file})
 endforeach()
 add_custom_target(product ALL DEPENDS ${small_programs} ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe)

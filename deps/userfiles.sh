@@ -5,6 +5,7 @@
 usual=${XDG_DATA_HOME:-$HOME/.local/share}/vestrel/$(basename "$root")-$(sha256sum <<<"$BUILD" | head -c8)
 # After a checkout was renamed, a new one can have its path.
 while [ -e "$usual/checkout" ] && ! [ "$usual/checkout" -ef "$root" ]; do usual+=_; done
+[ -e "$usual" ] || rm -f "$usual" # a link to a folder that the user has deleted
 kept=$usual
 if [ -L "$BUILD/installed" ]; then
   linked=$(dirname "$(readlink "$BUILD/installed")")

@@ -102,7 +102,9 @@ bool PlayerDialog::OpenPart(size_t number, int direction)
         const std::optional<CString> own = AskRecordingPassword(ShownFile()); // each part can have another
         recording = own ? open(*own) : std::nullopt;
     }
-    if (fails()) AfxMessageBox("This part of the recording cannot be played:\n" + ShownFile());
+    // If the disk is away, all further parts are missing.
+    if (!std::exchange(isPartMissing, fails()) && isPartMissing)
+        AfxMessageBox("This part of the recording cannot be played:\n" + ShownFile());
     isOpening = false;
     if (!recording) {
         EndDialog(IDCANCEL);

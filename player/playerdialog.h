@@ -54,6 +54,7 @@ private:
 
     const CString password;
     size_t part = 0; // the one that is shown
+    bool isPartMissing = false;
     bool isOpening = false;
     LPARAM sought = -1; // the slider's position after the latest seek, while the mouse is pressed
     PlayerWindowBlock settings;

@@ -4,9 +4,6 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
-#include "framework/filedraft.h"
-#include "framework/wide.h"
-#include "framework/writefault.h"
 #include "media/mediaprobes.h"
 #include "recfile/recordingfile.h"
 #include "recfile/recordingwriter.h"
@@ -74,30 +71,4 @@ CStringArray PartsOf(const CString& file)
         parts.push_back(next);
     }
     return parts;
-}
-
-CString WebcamFilmOf(const CString& firstPart)
-{
-    return WithoutExtension(firstPart) + "_webcam.mp4";
-}
-
-CStringArray WebcamFilesOf(const CString& firstPart)
-{
-    return FilesOfWebcamFilm(WebcamFilmOf(firstPart));
-}
-
-CStringArray FilesOfWebcamFilm(const CString& film)
-{
-    CStringArray files;
-    for (CString file = film; FileExists(file); file = NameOfPart(film, int(files.size()) + 1))
-        files.push_back(file);
-    return files;
-}
-
-void SetAside(const CStringArray& files)
-{
-    for (const CString& file : files) {
-        const CString unused = UnusedPath(file);
-        if (MoveFileW(WidePath(file).c_str(), WidePath(unused).c_str())) NoteRenamedFile(file, unused);
-    }
 }

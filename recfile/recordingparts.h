@@ -15,13 +15,3 @@ CStringArray PartsOf(const CString& file);
 CString NameOfPart(const CString& firstPart, int number);
 // Returns the first part if the file has the name of a further one, and otherwise the file itself.
 CString FirstPartOf(const CString& file);
-
-// Returns the name of the film that the webcam has made beside a recording of the screen.
-CString WebcamFilmOf(const CString& firstPart);
-// Returns the files of that film, which also continues in NAME_2 and so on, or nothing if there is none. They
-// also belong to recordings with the same name and another extension. Don't delete them while there are any.
-CStringArray WebcamFilesOf(const CString& firstPart);
-CStringArray FilesOfWebcamFilm(const CString& film);
-// Gives free names to files that belonged to a replaced recording. TakeKeptFiles returns them for the user,
-// whose projects may contain these files.
-void SetAside(const CStringArray& files);

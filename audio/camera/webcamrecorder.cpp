@@ -290,7 +290,7 @@ void WebcamRecorder::CaptureSound(const CaptureParams& params, std::stop_token s
     soundIsReady = true;
     while (!stop.stop_requested()) {
         isSilent = source->IsLost();
-        if (isSilent) lostSound = true;
+        if (isSilent && clock->IsRunning()) lostSound = true;
         take(source->Read());
     }
     take(source->Close());

@@ -119,7 +119,7 @@ bool ProductionCommands::Produce(const CString& message, const std::function<boo
     job.onEnd = [&](const ExportResult&) {
         if (progress.Exists()) progress.CloseProgress();
     };
-    job.onQuestion = AskBeforeProduction;
+    job.onQuestion = AskDuringProduction;
     if (start(job)) {
         progress.job = job.Progress();
         progress.DoModal();
@@ -130,9 +130,6 @@ bool ProductionCommands::Produce(const CString& message, const std::function<boo
         job.Wait();
         EnableWindow(owner, TRUE);
     }
-    const ExportResult& result = job.Result();
-    if (result.outcome == ExportResult::Failed) ReportFailure(result);
-    if (result.outcome != ExportResult::Done) return false;
-    if (!result.message.empty()) AfxMessageBox(result.message);
-    return true;
+    if (job.Result().outcome == ExportResult::Failed) ReportFailure(job.Result());
+    return job.Result().outcome == ExportResult::Done;
 }

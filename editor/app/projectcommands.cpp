@@ -6,6 +6,7 @@
 #include "common/files/filedialogs.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
+#include "common/system/waiting.h"
 #include "editor/app/recentprojects.h"
 #include "editor/panels/mediafiles.h"
 #include "editor/places.h"
@@ -260,6 +261,13 @@ void ProjectCommands::LookForReplacedFilms()
             if (!replaced.empty()) TakeReplaced(replaced);
         });
     }).Release();
+}
+
+void ProjectCommands::SettleReplacedFilms()
+{
+    constexpr DWORD patience = 5000; // The disk may not respond.
+    LookForReplacedFilms();
+    WaitWithMessages([this] { return !isLooking; }, patience);
 }
 
 void ProjectCommands::TakeReplaced(const ReplacedSources& replaced)

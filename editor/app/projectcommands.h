@@ -37,6 +37,8 @@ public:
     // Continues with the present files if others have replaced films, and tells the user. Call it at the same
     // time.
     void LookForReplacedFilms();
+    // Does the same and waits a moment for the result. Call it before a production.
+    void SettleReplacedFilms();
     // Removes the folders of projects that were never changed.
     static void RemoveEmptyProjectFolders();
 

@@ -80,10 +80,9 @@ bool StartProduction(ExportJob& job, const ExportSettings& settings)
     return settings.JoinsRecordings() ? job.JoinRecordings(settings.outputPath) : job.Run(settings);
 }
 
-bool AskBeforeProduction(const CString& question)
+bool AskDuringProduction(const CString& question)
 {
-    return AfxMessageBox(question, MB_YESNOCANCEL) !=
-           IDNO; // Only "No" deletes what is finished, but not Esc.
+    return AfxMessageBox(question, MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
 
 void ReportFailure(const ExportResult& result)
@@ -108,7 +107,7 @@ ProductionPage::ProductionPage(TimelineProject& project, const DrawingLibraries&
     OnCommand(IDC_PAUSE_PRODUCTION, &ProductionPage::OnPause);
     job.onProgress = [this](double part, SharedImage frame) { OnFrameProgress(part, std::move(frame)); };
     job.onEnd = [this](const ExportResult& result) { OnEnd(result); };
-    job.onQuestion = AskBeforeProduction;
+    job.onQuestion = AskDuringProduction;
 }
 
 bool ProductionPage::OnInitDialog()
@@ -348,7 +347,6 @@ void ProductionPage::OnEnd(const ExportResult& result)
         question = LoadText(IDS_QUIZZES_ARE_LOST) + "\n" + question;
     if (!wasStopped && action == RemindBySound && !reminder.IsPlaying())
         question = SoundFault() + "\n" + question;
-    if (!result.message.empty()) question = result.message + "\n" + question;
     const bool plays = AfxMessageBox(question, MB_OKCANCEL) == IDOK;
     AskWithCancel(DiskMessage, [path = disc ? disc->Result() : settings.outputPath](
                                    const std::stop_token& stop) { return OpenFolderSelectFile(path, stop); });

@@ -11,7 +11,7 @@
 // Joins or renders, depending on the settings. Returns false if nothing was started.
 bool StartProduction(ExportJob& job, const ExportSettings& settings);
 void ReportFailure(const ExportResult& result);
-bool AskBeforeProduction(const CString& question); // for ExportJob::onQuestion
+bool AskDuringProduction(const CString& question); // for ExportJob::onQuestion
 
 class ProductionPage : public SkinDialog
 {

@@ -82,8 +82,7 @@ ExportResult Produce(const ExportJob::Work& work, const Production& production)
     const WriteFaultScope ownWriteFaults;
     try {
         work(production);
-        const CString renamed = TakeKeptFiles();
-        return {ExportResult::Done, renamed.empty() ? renamed : renamed.substr(1)};
+        return {ExportResult::Done};
     } catch (const ExportStopped&) {
         return {ExportResult::Stopped};
     } catch (const ExportFailure& failure) {
@@ -125,7 +124,7 @@ public:
             post([=, this] {
                 if (!IsCurrent(of)) return;
                 const auto ask = job.onQuestion; // a copy, because the job may be destroyed meanwhile
-                answer(!of->progress->isCancelled && (!ask || ask(question)));
+                answer(!of->progress->isCancelled && ask && ask(question));
             });
         };
         running = true;

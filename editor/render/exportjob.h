@@ -24,7 +24,7 @@ struct ExportResult
     };
 
     Outcome outcome = Failed;
-    CString message; // the cause of a failure, or the new names of files that belonged to a replaced film
+    CString message; // of a failure; names the cause
 };
 
 class ExportJob
@@ -66,8 +66,8 @@ public:
     // from 0 to 1, and a small copy of the current frame or null.
     std::function<void(double done, SharedImage frame)> onProgress;
     std::function<void(const ExportResult& result)> onEnd; // called last, so the job may be destroyed in it
-    // Also called on the window's thread, before the work starts. Returns the user's answer to a question
-    // with "Yes" and "No". Without it, the answer is "Yes".
+    // Also called on the window's thread, at any time of the work. Returns the user's answer to a question
+    // with "Yes" and "No". Without it, the answer is "No".
     std::function<bool(const CString& question)> onQuestion;
 
 private:

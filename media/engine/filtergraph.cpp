@@ -12,6 +12,16 @@
 
 namespace {
 
+// If the times of the pictures fit no usual rate, the library returns their average. That is too low where
+// something moves, because many screen recorders store no pictures while nothing does.
+AVRational RateOf(const InputStream& stream)
+{
+    const AVRational average = stream.stream->avg_frame_rate, smallest = stream.stream->r_frame_rate,
+                     rate = av_guess_frame_rate(stream.file.context.get(), stream.stream, nullptr);
+    if (av_cmp_q(rate, average) != 0 || av_cmp_q(average, smallest) >= 0) return rate;
+    return {av_cmp_q(average, {30, 1}) > 0 ? 60 : 30, 1};
+}
+
 struct OpenPads
 {
     OpenPads() = default;
@@ -81,7 +91,7 @@ void FilterInput::DescribeDecoder()
         format->time_base = stream.stream->time_base;
         format->sample_aspect_ratio =
             av_guess_sample_aspect_ratio(stream.file.context.get(), stream.stream, nullptr);
-        format->frame_rate = av_guess_frame_rate(stream.file.context.get(), stream.stream, nullptr);
+        format->frame_rate = RateOf(stream);
     } else {
         format->format = decoder.sample_fmt;
         format->sample_rate = decoder.sample_rate;

@@ -547,13 +547,14 @@ int RecorderMainDialog::WarningAboutFilm(CSize size) const
 }
 
 // Returns what the panel's controls don't tell about the film. It may have been set for an earlier one.
-CStringArray RecorderMainDialog::NotesOnFilm() const
+CStringArray RecorderMainDialog::NotesOnFilm(bool isShort) const
 {
     CStringArray notes;
     const bool hasSound = InfoOf(settings.FormatInUse()).hasSound;
     if (const CString& input = settings.soundDevice;
         hasSound && settings.recordSound && !controller.LacksMicrophone() && !input.empty())
-        notes.push_back(LoadTextWith(IDS_SOUND_INPUT, NameInPanel(input, soundInputs)));
+        notes.push_back(
+            LoadTextWith(IDS_SOUND_INPUT, NameInPanel(input, isShort ? CStringArray() : soundInputs)));
     if (settings.captureMode == CaptureWebcam) return notes;
     if (!settings.recordCursor) notes.push_back(LoadText(IDS_NO_CURSOR));
     if (hasSound && settings.clickSound) notes.push_back(LoadText(IDS_CLICKING_SOUNDS));
@@ -578,11 +579,16 @@ CString RecorderMainDialog::StateLine() const
         }
         const CString size =
             settings.captureMode == CaptureFullScreen ? DescribePrimaryScreen() : SizeText(area);
-        CString film = area.IsEmpty() ? "" : BetweenNotes + size;
+        CString film = area.IsEmpty() ? "" : BetweenNotes + size, notes;
         if (const int warning = WarningAboutFilm(area.Size())) film += BetweenNotes + LoadText(warning);
-        for (const CString& note : NotesOnFilm()) film += BetweenNotes + note;
-        const CString line = withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey) + film;
-        return panel.HasRoomFor(line) ? line : LoadText(IDS_READY) + film;
+        // The key is more important than the whole name of the microphone.
+        for (const bool isShort : {false, true}) {
+            notes = film;
+            for (const CString& note : NotesOnFilm(isShort)) notes += BetweenNotes + note;
+            const CString line = withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey) + notes;
+            if (panel.HasRoomFor(line)) return line;
+        }
+        return LoadText(IDS_READY) + notes;
     }
     case RecorderState::Preparing:
         return withKey(IDS_PREPARING, IDS_PRESS_TO_STOP, StartStopKey);

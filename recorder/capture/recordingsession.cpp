@@ -164,7 +164,7 @@ void RecordingSession::CaptureSound()
         take(source.Read());
         isSilent = source.IsLost();
         if (!isSilent) continue;
-        lostSound = true;
+        if (clock.IsRunning()) lostSound = true;
         push(aligner.SilenceUntil(clock.Now()));
     }
     take(source.Close());

@@ -42,6 +42,24 @@ CString NewRecordingPath(const CString& folder, OutputFormat format)
     return name + InfoOf(format).extension;
 }
 
+CString WebcamFilmOf(const CString& firstPart)
+{
+    return WithoutExtension(firstPart) + "_webcam.mp4";
+}
+
+CStringArray WebcamFilesOf(const CString& firstPart)
+{
+    return FilesOfWebcamFilm(WebcamFilmOf(firstPart));
+}
+
+CStringArray FilesOfWebcamFilm(const CString& film)
+{
+    CStringArray files;
+    for (CString file = film; FileExists(file); file = NameOfPart(film, int(files.size()) + 1))
+        files.push_back(file);
+    return files;
+}
+
 CString FormatLocalTime(const char* format)
 {
     const std::time_t now = std::time(nullptr);

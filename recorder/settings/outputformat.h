@@ -50,5 +50,12 @@ inline bool HasFormat(std::string_view path, OutputFormat format)
 CString NewRecordingPath(const CString& folder, OutputFormat format);
 // Returns the usual name of a recording that starts now.
 CString ExampleRecordingName(OutputFormat format);
+// Returns the name of the film that the webcam has made beside a recording of the screen.
+CString WebcamFilmOf(const CString& firstPart);
+// Returns the files of that film, which also continues in NAME_2 and so on, or nothing if there is none. They
+// also belong to recordings with the same name and another extension, see NamesakesOf. Don't delete them
+// while there are any.
+CStringArray WebcamFilesOf(const CString& firstPart);
+CStringArray FilesOfWebcamFilm(const CString& film);
 // Formats the local time like strftime.
 CString FormatLocalTime(const char* format);

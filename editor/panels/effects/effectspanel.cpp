@@ -296,6 +296,7 @@ void EffectsPanel::AddEffectOfType(int effectId)
     if (track < 0) return;
     if (track != project.CurrentTrackIndex()) project.SelectTrack(track); // drops the marked part
     project.AddEffectAtPosition(effectId, libraries.effects.entries[effectId].key);
+    FollowSelection(); // It may have the number of the effect that was selected.
     rows.AskForPattern();
 }
 
@@ -312,7 +313,9 @@ void EffectsPanel::AddEffect()
     Element added{ElementKind::EffectEntry, -1, track};
     project.Preview(
         [&](ProjectContent& content) { added.index = content.InsertEffectEntry(added.track, zoom); });
-    if (EditEffectProperties(added)) project.Select(added);
+    if (!EditEffectProperties(added)) return;
+    project.Select(added);
+    FollowSelection();
 }
 
 void EffectsPanel::ShowProperties()

@@ -215,8 +215,13 @@ void TransitionsPanel::SetTransition()
         return project.SetPlayPosition(position);
     OnMarkerSelected();
     const Sequence& sequence = project.GetCurrentSequence();
-    for (const TimelineItem& clip : sequence.tracks[track].items)
-        if (MayShowHiddenPart(sequence, track, clip)) return project.AskToCheckPictures(clip);
+    const std::vector<TimelineItem>& clips = sequence.tracks[track].items;
+    CString uncertain;
+    for (size_t i = 0; i < clips.size(); ++i)
+        if (clips[i].itemTransition != before[i].itemTransition &&
+            MayShowHiddenPart(sequence, track, clips[i]))
+            uncertain += Format("%lld ", clips[i].EndMs());
+    if (!uncertain.empty()) project.AskToCheckPictures("transitions at " + uncertain);
 }
 
 // Moves the preview to the middle of the transition.

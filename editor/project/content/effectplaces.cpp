@@ -299,12 +299,7 @@ public:
     };
     NewPlace PlaceOfPicture(const FloatRect& picture) const
     {
-        if (!IsBelow(picture)) return {picture};
-        // Unlike callouts, pictures don't take part in a motion of the clip.
-        const CString& motion = changed.pictureSettings.motionName;
-        const bool isCertain =
-            motion.empty() || motion == clip.pictureSettings.motionName || IsShownForItself(picture);
-        if (old == now && from == to) return {picture, isCertain};
+        if (!IsBelow(picture) || (old == now && from == to)) return {picture};
         PictureArea none;
         FloatRect moved = Follow(picture, none);
         const bool isReplaced = clip.videoInfo != changed.videoInfo;

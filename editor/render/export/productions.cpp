@@ -5,7 +5,6 @@
 #include "common/drawing/bmpfile.h"
 #include "common/drawing/fitting.h"
 #include "common/files/drives.h"
-#include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/effects/pixels/scaling.h"
@@ -21,7 +20,6 @@
 #include "editor/render/sound/soundmixer.h"
 #include "framework/file.h"
 #include "framework/wide.h"
-#include "recfile/recordingparts.h"
 
 using namespace std::chrono_literals;
 
@@ -173,7 +171,7 @@ private:
     {
         if (needed < largest) return false;
         Ask(Format("This film will probably need %.1f GB, but a file on this disk can have at most 4 GB.\nIt "
-                   "may fit with a smaller size or bit rate. Other disks have no such limit.\nTry it anyway?",
+                   "may fit with a smaller size or bit rate. Other disks have no such limit.",
                    needed / Gigabyte));
         return true;
     }
@@ -186,15 +184,15 @@ private:
                      rest = needed * copies - written;
         if (rest < free * doubt) return false;
         Ask(Format("This film will probably need another %.1f GB, but only %.1f GB are free on this "
-                   "disk.\nPlease make room before you continue, or choose a smaller size or bit rate.\n"
-                   "Continue?",
+                   "disk.\nPlease make room before you go on, or choose a smaller size or bit rate.",
                    rest / Gigabyte, free / Gigabyte));
         return true;
     }
 
-    void Ask(const CString& question) const
+    // Esc means "No", which must not delete the finished part of the film.
+    void Ask(const CString& problem) const
     {
-        if (!production.ask(question)) throw ExportStopped();
+        if (production.ask(problem + "\nStop the production?")) throw ExportStopped();
     }
 
     // Returns how much a film needs that is like this one. Its beginning may be livelier than the rest, and
@@ -249,23 +247,11 @@ void WriteFilm(const Production& production, ExportWriter& writer, CSize size, c
     report(duration);
 }
 
-// The new film would otherwise seem to have the webcam film of the one that it has replaced. That stays if it
-// may belong to another file, or if this project uses it.
-void SetOldWebcamFilmAside(const CString& path, const ProjectContent& content)
-{
-    const CStringArray films = WebcamFilesOf(path);
-    const auto isUsed = [&](const CString& film) { return IsSourceFile(content, film); };
-    if (CountMatchingFiles(WithoutExtension(path) + ".*") == 1 && std::ranges::none_of(films, isUsed))
-        SetAside(films);
-}
-
 void Finish(const Production& production, ExportWriter& writer, const CString& path)
 {
-    const bool isReplaced = FileExists(path);
     writer.onFinishing = [&](double part) { production.Report(std::lerp(writer.filmShare, 1.0, part)); };
     writer.beforeKeep = [&] { production.BeforeKeep(path); };
     writer.Finish();
-    if (isReplaced) SetOldWebcamFilmAside(path, *production.items.content);
 }
 
 // Lists exactly the frames that the other productions decode.

@@ -48,7 +48,6 @@ UINT SoundDevice::Find(const CString& name)
 {
     std::vector<UINT> found;
     size_t longest = 1;
-    bool isTruncated = false;
     for (UINT i = 0; i < waveInGetNumDevs(); ++i) {
         WAVEINCAPSW description{};
         if (waveInGetDevCapsW(i, &description, sizeof description) != MMSYSERR_NOERROR) continue;
@@ -57,14 +56,10 @@ UINT SoundDevice::Find(const CString& name)
         if (known.size() > longest) found.clear();
         found.push_back(i);
         longest = known.size();
-        isTruncated = wcslen(description.szPname) == std::size(description.szPname) - 1;
     }
-    // An earlier version may have stored the truncated name.
-    if (name.size() > longest && (isTruncated || found.size() > 1))
-        std::erase_if(found, [&](UINT device) {
-            const CString whole = WholeNameOf(device);
-            return !whole.empty() && whole != name;
-        });
+    if (found.size() > 1)
+        for (const UINT device : found)
+            if (WholeNameOf(device) == name) return device;
     return found.empty() ? WAVE_MAPPER : found.front();
 }
 

@@ -16,7 +16,6 @@
 #include "media/engine/codecs.h"
 #include "media/engine/libraries.h"
 #include "media/frameconversion.h"
-#include "media/framerate.h"
 #include "media/mediaprobes.h"
 #include "media/mediareader.h"
 #include "media/repeatedsounds.h"
@@ -346,12 +345,6 @@ CString FitFilter(CSize picture, CSize frame)
                   settled.c_str(), frame.cx, frame.cy, place.left, place.top);
 }
 
-CString RateFor(const VideoStreamInfo& pictures, int step)
-{
-    const AVRational rate = ExactFrameRate(pictures.frameRate / step);
-    return rate.num > 0 && (pictures.isUneven || step > 1) ? Format("%d/%d", rate.num, rate.den) : "";
-}
-
 bool ShrinksPictures(const CString& path, CSize picture)
 {
     const FilmFormat* const format = FilmFormatOf(path);
@@ -391,8 +384,9 @@ bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString
     }
     if (picture.cx > 0) {
         const CSize frame = format->size.cx > 0 ? format->size : picture;
-        if (const CString rate = RateFor(pictures, StepFor(*format, pictures.frameRate)); !rate.empty())
-            inputs.insert(inputs.end(), {"-r", rate});
+        const double rate = video.front().frameRate;
+        if (const int step = StepFor(*format, rate); step > 1)
+            inputs = inputs + Format("-r %.3f", rate / step);
         inputs = inputs + "-vf" + FitFilter(picture, frame) + "-color_range tv -colorspace" +
                  (HasMatrixOfTelevision(frame) ? "smpte170m" : "bt709");
     }

@@ -9,7 +9,6 @@
 #include "audio/mp3/mp3writer.h"
 #include "framework/progresscallback.h"
 #include "media/mediaencoder.h"
-#include "media/mediainfo.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "recorder/capture/writing/filmchoices.h"
 
@@ -89,10 +88,6 @@ bool RunAndFindDamage(const CStringArray& films, const ProgressCallback& onProgr
 // Returns the engine's video filter for films whose frames have another size than the pictures. It adds black
 // bars if the shape differs, and uses the colour matrix and the range that players assume for the size.
 CString FitFilter(CSize picture, CSize frame);
-// Returns the engine's option "-r" for a film with these pictures, of which only each `step`th is kept. It is
-// empty if the engine finds the rate itself. Uneven pictures would get their average rate, which is too low
-// where something moves.
-CString RateFor(const VideoStreamInfo& pictures, int step = 1);
 // Returns whether films of this format are always smaller, as those for old phones.
 bool ShrinksPictures(const CString& path, CSize picture);
 // Returns false for formats that can only be read, such as WebM.

@@ -7,7 +7,6 @@
 #include "media/engine/input/mediainput.h"
 #include "media/frameconversion.h"
 #include "media/repeatedsounds.h"
-#include "recorder/capture/writing/filmwriter.h"
 #include "recorder/tools/filefacts.h"
 #include "recorder/tools/files/relatedfiles.h"
 
@@ -81,7 +80,6 @@ AviCompression::Result AviCompression::Run(const ProgressCallback& onProgress) c
     const CString options = Format("-map 0:v:0 %s %s %s -f avi", Compressors[compressor].options,
                                    PictureOptions(Compressors[compressor], facts.video).c_str(),
                                    keepSound ? SoundOptions(source, facts).c_str() : "-an");
-    const CString rate = facts.video.empty() ? "" : RateFor(facts.video.front());
     ConversionEngine engine;
     engine.convertHdr = HdrConverter();
     engine.repairsPictures = true;
@@ -91,7 +89,6 @@ AviCompression::Result AviCompression::Run(const ProgressCallback& onProgress) c
     };
     const auto encode = [&](const CString& unfinished, const ProgressCallback&) {
         CStringArray arguments = SplitString(options, " ");
-        if (!rate.empty()) arguments.insert(arguments.begin(), {"-r", rate});
         arguments.insert(arguments.begin(), {"-i", source});
         arguments.push_back(unfinished);
         return engine.Main(arguments) >= 0;

@@ -42,6 +42,14 @@ CStringArray FurtherPartsOf(const CString& recording)
     return parts;
 }
 
+void SetAside(const CStringArray& files)
+{
+    for (const CString& file : files) {
+        const CString unused = UnusedPath(file);
+        if (MoveFileW(WidePath(file).c_str(), WidePath(unused).c_str())) NoteRenamedFile(file, unused);
+    }
+}
+
 CStringArray KeepParts(const std::list<FileDraft>& parts, const CString& target)
 {
     const CStringArray replaced = FurtherPartsOf(target);

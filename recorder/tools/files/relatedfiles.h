@@ -19,8 +19,10 @@ bool OwnsWebcamFilm(const CString& path);
 CString NameForCut(const CString& source, const CString& extension);
 
 // Returns nothing if the recording doesn't exist. Call it before the recording is replaced, and SetAside
-// afterwards.
+// afterwards, which gives the files free names. TakeKeptFiles returns them for the user, whose projects may
+// contain these files.
 CStringArray FurtherPartsOf(const CString& recording);
+void SetAside(const CStringArray& files);
 
 // Writes a new recording or film like WriteBeside. If it replaces another one, the further parts and the
 // webcam film of that are set aside, even if such a part is one of the sources. The webcam film of a source

@@ -645,6 +645,22 @@ TEST_F(Projects, TellOnceWhichFilmsWereReplacedMeanwhile)
     EXPECT_EQ(TakeMessages(), "");
 }
 
+// The click on the command may be the one with which the user returns to the editor.
+TEST_F(Projects, TellWhichFilmsWereReplacedBeforeTheyProduceThem)
+{
+    const CString film = folder.path + "\\MOV001.bmp";
+    ASSERT_TRUE(WritePlain(film, Colors::Red));
+    Project().AddItemsAt(0, 0, BuildItemsFromMedia(film));
+    ASSERT_TRUE(WritePlain(film, Colors::Blue));
+    CString messages;
+    WhenDialogOpens([&](CWnd& dialog) {
+        messages = TakeMessages();
+        dialog.Send(WM_COMMAND, IDCANCEL);
+    });
+    Command(ID_PRODUCE_AND_SHARE);
+    EXPECT_EQ(messages, LoadText(IDS_SOURCES_REPLACED) + "\n" + film);
+}
+
 std::atomic<int> timesOpened = 0;
 decltype(&CreateFileW) openFile;
 

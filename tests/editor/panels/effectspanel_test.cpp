@@ -263,6 +263,17 @@ TEST_F(EffectsPage, TheRowsFollowTheTimeline)
     EXPECT_EQ(Reopened().sequence.tracks[0].effectSet.entries.at(0).effectId, EffectId::Texture);
 }
 
+// It has the number of the effect that was selected before.
+TEST_F(EffectsPage, ShowsTheSettingsOfAnEffectThatIsAddedBeforeTheSelectedOne)
+{
+    for (const int64_t ms : {6000, 3000}) {
+        Project().SetPlayPosition(ms);
+        Panel().AddEffectOfType(EffectId::Blur);
+        EXPECT_FALSE(Find<ThumbnailChooser>(Panel())) << ms;
+        Click(Rows()->Item(1291)); // "Return"
+    }
+}
+
 TEST_F(EffectsPage, AClickOnTheThumbKeepsALongDuration)
 {
     Panel().AddEffectOfType(EffectId::Blur);

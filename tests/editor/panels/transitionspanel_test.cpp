@@ -113,6 +113,7 @@ TEST_F(TransitionsPage, TellIfTheyMayShowWhatAPictureHides)
         });
         PageCommand(ID_SET_TRANSITION);
         EXPECT_EQ(TakeMessages(), hiddenFromMs == 10000 ? LoadText(IDS_CHECK_PICTURES_ABOVE) : "");
+        PageCommand(ID_REMOVE_TRANSITION);
     }
 }
 

@@ -483,28 +483,6 @@ TEST(RenderExport, AFilmIsKeptBesideOneThatIsOpenedMeanwhile)
     }
 }
 
-TEST(RenderExport, AFilmDoesntGetTheWebcamFilmOfTheOneThatItReplaces)
-{
-    ProjectFixture fixture;
-    fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 0.2}), 0, 200);
-    const CString film = fixture.OutputPath("Tour.mp4"), webcam = fixture.OutputPath("Tour_webcam.mp4"),
-                  recording = fixture.OutputPath("Tour.wqz");
-    const auto staysBeside = [&](const CStringArray& older) {
-        for (const CString& path : older) EXPECT_TRUE(ReplaceWholeFile(path, "older"));
-        EXPECT_TRUE(TestClip{.seconds = 0.2}.Write(webcam));
-        const ExportResult result = fixture.Result(fixture.job.Run({.outputPath = film}));
-        EXPECT_EQ(result.outcome, ExportResult::Done);
-        EXPECT_EQ(result.message.starts_with("\"" + webcam), !FileExists(webcam)) << result.message;
-        return FileExists(webcam);
-    };
-    EXPECT_TRUE(staysBeside({})) << "no film was replaced";
-    EXPECT_FALSE(staysBeside({film}));
-    EXPECT_TRUE(staysBeside({film, recording})) << "it belongs to the recording";
-    ForceDeleteFile(recording);
-    fixture.Append(BuildItemsFromMedia(webcam), 0, 200);
-    EXPECT_TRUE(staysBeside({film})) << "the project uses it";
-}
-
 TEST(RenderExport, AFilmIsKeptIfThereIsNoRoomForItsQuizzes)
 {
     ProjectFixture fixture;

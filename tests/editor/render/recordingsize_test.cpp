@@ -125,12 +125,12 @@ TEST(RenderRecordingSize, AFilmThatIsTooLargeForItsDiskIsReportedEarly)
     room = 1 << 30;
     systemRoom = &GetDiskFreeSpaceExW;
     ReplaceImports(nullptr, systemRoom, &RoomOfSmallDisk);
-    // Who has agreed to the one risk doesn't know about the other one.
+    // Who goes on in spite of the one risk doesn't know about the other one.
     for (const size_t count : {1, 2}) {
         CStringArray questions;
         fixture.job.onQuestion = [&](const CString& question) {
             questions.push_back(question);
-            return questions.size() < count;
+            return questions.size() == count;
         };
         EXPECT_EQ(fixture
                       .Result(fixture.job.Run(
@@ -156,15 +156,15 @@ TEST(RenderRecordingSize, AFilmForWhichTheDiskHasNoRoomIsReportedEarly)
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 12}), 0, 12000);
     // On a busy computer, a second of the film may not be written yet.
     constexpr uint64_t size = 12 * 25 * 320 * 240 * 3 / 2; // without the sound
-    for (const auto& [free, agrees, questions, outcome] : {std::tuple{2 * size, false, 0, ExportResult::Done},
-                                                           {size / 2, false, 1, ExportResult::Stopped},
-                                                           {size / 2, true, 1, ExportResult::Done}}) {
+    for (const auto& [free, stops, questions, outcome] : {std::tuple{2 * size, false, 0, ExportResult::Done},
+                                                          {size / 2, true, 1, ExportResult::Stopped},
+                                                          {size / 2, false, 1, ExportResult::Done}}) {
         room = free;
         int asked = 0;
-        fixture.job.onQuestion = [&, agrees = agrees](const CString& question) {
+        fixture.job.onQuestion = [&, stops = stops](const CString& question) {
             EXPECT_NE(question.find("are free on this disk"), CString::npos) << question;
             ++asked;
-            return agrees;
+            return stops;
         };
         EXPECT_EQ(fixture
                       .Result(fixture.job.Run(
@@ -184,7 +184,7 @@ TEST(RenderRecordingSize, AFilmForWhichTheDiskHasNoRoomIsReportedEarly)
     room = 6 * GetFileSizeByName(produce());
     fixture.job.onQuestion = [](const CString& question) {
         ADD_FAILURE() << question;
-        return true;
+        return false;
     };
     produce();
     ReplaceImports(nullptr, &RoomOfSmallDisk, systemRoom);
