@@ -7,8 +7,10 @@ LOAD_WHOLE = 0x0400 | 0x0800  # from a removable disk, and over a network
 for path in sys.argv[1:]:
     with open(path, 'r+b') as file:
         file.seek(0x3C)
-        characteristics = struct.unpack('<I', file.read(4))[0] + 22
-        file.seek(characteristics)
+        header = struct.unpack('<I', file.read(4))[0]
+        file.seek(header + 22)
         flags = struct.unpack('<H', file.read(2))[0]
-        file.seek(characteristics)
+        file.seek(header + 22)
         file.write(struct.pack('<H', flags | LOAD_WHOLE))
+        file.seek(header + 88)
+        file.write(bytes(4))  # no checksum, because the old one is wrong now

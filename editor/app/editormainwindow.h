@@ -92,7 +92,6 @@ private:
     TitleBar titleBar{*this};
     TimelineWindow timeline;
     ProjectPlayerWindow projectPlayer;
-    bool isPreparingProduction = false;
     TaskPaneHost taskPane;
     RenderHost renderHost;
     PlayerControlBar playerBar{project, renderHost};

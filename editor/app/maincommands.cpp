@@ -245,13 +245,11 @@ void EditorMainWindow::OnPlayCommand(int command)
 void EditorMainWindow::OnProductionCommand(int command)
 {
     if (command != ID_OPEN_PRODUCTION_FOLDER) {
-        if (std::exchange(isPreparingProduction, true)) return;
         commands.FinishSaving();
         project.FollowMovedFolder(); // its notice may wait until the production is closed
         // The user may have returned with the click on this command. Blurs can miss their place on a new
         // film.
         commands.SettleReplacedFilms();
-        isPreparingProduction = false;
     }
     production.Run(command);
 }

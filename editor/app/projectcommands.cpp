@@ -6,7 +6,6 @@
 #include "common/files/filedialogs.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
-#include "common/system/waiting.h"
 #include "editor/app/recentprojects.h"
 #include "editor/panels/mediafiles.h"
 #include "editor/places.h"
@@ -229,45 +228,63 @@ void ProjectCommands::LookAgain(void (ProjectCommands::*look)())
     }).Release();
 }
 
-void ProjectCommands::LookForReplacedFilms()
+ProjectCommands::Marks ProjectCommands::MarksOfFilms() const
 {
-    std::map<CString, SourceMark> films;
+    Marks films;
     for (const Track& track : project.GetCurrentSequence().tracks)
         for (const TimelineItem& item : track.items)
             if (item.sourceMark.bytes) films.try_emplace(item.sourcePath, item.sourceMark);
+    return films;
+}
+
+ProjectCommands::Search ProjectCommands::Compare(const Marks& films,
+                                                 const std::map<CString, SeenFilm>& former)
+{
+    Search search;
+    for (const auto& [path, mark] : films) {
+        SeenFilm film{mark, ReadFileStamp(path)};
+        const auto last = former.find(path);
+        if (last != former.end() && last->second.known == mark && last->second.stamp == film.stamp) {
+            film = last->second;
+        } else {
+            film.present.mark = ReadSourceMark(path, mark);
+            if (!film.present.mark.bytes) continue;
+            if (film.present.mark != mark) film.present.streams = BuildItemsFromMedia(path);
+        }
+        const bool isReplaced = film.present.mark != mark;
+        if (isReplaced) search.replaced[path] = film.present;
+        // Another program may still hold it.
+        if (!isReplaced || !film.present.streams.empty()) search.seen[path] = film;
+    }
+    return search;
+}
+
+void ProjectCommands::LookForReplacedFilms()
+{
+    const Marks films = MarksOfFilms();
     // An earlier search may still wait for a disk that doesn't respond.
     if (films.empty() || std::exchange(isLooking, true)) return;
     CThread([this, films, former = seenFilms, post = owner.Poster()](std::stop_token) {
-        ReplacedSources replaced;
-        std::map<CString, SeenFilm> seen;
-        for (const auto& [path, mark] : films) {
-            SeenFilm film{mark, ReadFileStamp(path)};
-            const auto last = former.find(path);
-            if (last != former.end() && last->second.known == mark && last->second.stamp == film.stamp) {
-                film = last->second;
-            } else {
-                film.present.mark = ReadSourceMark(path, mark);
-                if (!film.present.mark.bytes) continue;
-                if (film.present.mark != mark) film.present.streams = BuildItemsFromMedia(path);
-            }
-            const bool isReplaced = film.present.mark != mark;
-            if (isReplaced) replaced[path] = film.present;
-            // Another program may still hold it.
-            if (!isReplaced || !film.present.streams.empty()) seen[path] = film;
-        }
-        post([=, this] {
+        post([this, search = Compare(films, former)] {
             isLooking = false;
-            seenFilms = seen;
-            if (!replaced.empty()) TakeReplaced(replaced);
+            Take(search);
         });
     }).Release();
 }
 
 void ProjectCommands::SettleReplacedFilms()
 {
-    constexpr DWORD patience = 5000; // The disk may not respond.
-    LookForReplacedFilms();
-    WaitWithMessages([this] { return !isLooking; }, patience);
+    const Marks films = MarksOfFilms();
+    if (films.empty()) return;
+    const auto search =
+        AskWithCancel(DiskMessage, [films, former = seenFilms] { return Compare(films, former); });
+    if (search) Take(*search);
+}
+
+void ProjectCommands::Take(const Search& search)
+{
+    seenFilms = search.seen;
+    if (!search.replaced.empty()) TakeReplaced(search.replaced);
 }
 
 void ProjectCommands::TakeReplaced(const ReplacedSources& replaced)

@@ -37,7 +37,7 @@ public:
     // Continues with the present files if others have replaced films, and tells the user. Call it at the same
     // time.
     void LookForReplacedFilms();
-    // Does the same and waits a moment for the result. Call it before a production.
+    // Does the same, but waits for the result unless the user cancels. Call it before a production.
     void SettleReplacedFilms();
     // Removes the folders of projects that were never changed.
     static void RemoveEmptyProjectFolders();
@@ -45,14 +45,6 @@ public:
 private:
     CStringArray UnusedRecovered() const;
     bool Save(const std::function<bool()>& work);
-    void TakeReplaced(const ReplacedSources& replaced);
-    // Calls the function again when the user may have finished a drag or closed a menu.
-    void LookAgain(void (ProjectCommands::*look)());
-
-    TimelineProject& project;
-    const CWnd& owner;
-    CStringArray agreedPaths; // to other computers, of the open project
-    bool isLooking = false;   // for replaced films
     // What the last search has found. As long as the size and the date of a film are the same, it isn't read
     // again, because a project may have hundreds on a slow disk.
     struct SeenFilm
@@ -61,6 +53,23 @@ private:
         FileStamp stamp;
         ReplacedSource present; // without streams if it wasn't replaced
     };
+    struct Search
+    {
+        ReplacedSources replaced;
+        std::map<CString, SeenFilm> seen;
+    };
+    using Marks = std::map<CString, SourceMark>;
+    Marks MarksOfFilms() const;
+    static Search Compare(const Marks& films, const std::map<CString, SeenFilm>& former);
+    void Take(const Search& search);
+    void TakeReplaced(const ReplacedSources& replaced);
+    // Calls the function again when the user may have finished a drag or closed a menu.
+    void LookAgain(void (ProjectCommands::*look)());
+
+    TimelineProject& project;
+    const CWnd& owner;
+    CStringArray agreedPaths; // to other computers, of the open project
+    bool isLooking = false;   // for replaced films
     std::map<CString, SeenFilm> seenFilms;
     std::map<CString, SourceMark> toldFilms;
 };

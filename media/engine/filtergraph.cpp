@@ -12,14 +12,15 @@
 
 namespace {
 
-// If the times of the pictures fit no usual rate, the library returns their average. That is too low where
-// something moves, because many screen recorders store no pictures while nothing does.
+// If the times of the pictures fit no usual rate, the library returns their average. That can be too low
+// where something moves, because many screen recorders store no pictures while nothing does.
 AVRational RateOf(const InputStream& stream)
 {
     const AVRational average = stream.stream->avg_frame_rate, smallest = stream.stream->r_frame_rate,
                      rate = av_guess_frame_rate(stream.file.context.get(), stream.stream, nullptr);
-    if (av_cmp_q(rate, average) != 0 || av_cmp_q(average, smallest) >= 0) return rate;
-    return {av_cmp_q(average, {30, 1}) > 0 ? 60 : 30, 1};
+    constexpr AVRational usual{30, 1}, lowest{23, 1};
+    const bool isAverage = av_cmp_q(rate, average) == 0 && av_cmp_q(average, smallest) < 0;
+    return isAverage && av_cmp_q(average, lowest) < 0 ? usual : rate;
 }
 
 struct OpenPads

@@ -56,13 +56,16 @@ CString ListDrawnParts(const RecorderSettings& settings)
     return parts;
 }
 
-// Windows adds the name of the sound card, as in "Stereo Mix (Realtek Audio)". The panel only shows it if
-// several inputs have the same name without it.
+// Windows adds the name of the sound card, as in "Stereo Mix (Realtek Audio)". The panel has little room, so
+// it shows that name only if several inputs have the same one before it.
 CString NameInPanel(const CString& input, const CStringArray& inputs)
 {
-    const CString name = input.substr(0, input.find(" ("));
+    const size_t end = input.find(" (");
+    const CString name = input.substr(0, end);
     const auto isNamesake = [&](const CString& other) { return other.starts_with(name + " ("); };
-    return std::ranges::count_if(inputs, isNamesake) > 1 ? input : name;
+    if (end == CString::npos || std::ranges::count_if(inputs, isNamesake) < 2) return name;
+    const CString card = input.substr(end + 2);
+    return card.ends_with(')') ? card.substr(0, card.size() - 1) : card;
 }
 
 } // namespace
@@ -547,14 +550,13 @@ int RecorderMainDialog::WarningAboutFilm(CSize size) const
 }
 
 // Returns what the panel's controls don't tell about the film. It may have been set for an earlier one.
-CStringArray RecorderMainDialog::NotesOnFilm(bool isShort) const
+CStringArray RecorderMainDialog::NotesOnFilm() const
 {
     CStringArray notes;
     const bool hasSound = InfoOf(settings.FormatInUse()).hasSound;
     if (const CString& input = settings.soundDevice;
         hasSound && settings.recordSound && !controller.LacksMicrophone() && !input.empty())
-        notes.push_back(
-            LoadTextWith(IDS_SOUND_INPUT, NameInPanel(input, isShort ? CStringArray() : soundInputs)));
+        notes.push_back(LoadTextWith(IDS_SOUND_INPUT, NameInPanel(input, soundInputs)));
     if (settings.captureMode == CaptureWebcam) return notes;
     if (!settings.recordCursor) notes.push_back(LoadText(IDS_NO_CURSOR));
     if (hasSound && settings.clickSound) notes.push_back(LoadText(IDS_CLICKING_SOUNDS));
@@ -579,16 +581,11 @@ CString RecorderMainDialog::StateLine() const
         }
         const CString size =
             settings.captureMode == CaptureFullScreen ? DescribePrimaryScreen() : SizeText(area);
-        CString film = area.IsEmpty() ? "" : BetweenNotes + size, notes;
+        CString film = area.IsEmpty() ? "" : BetweenNotes + size;
         if (const int warning = WarningAboutFilm(area.Size())) film += BetweenNotes + LoadText(warning);
-        // The key is more important than the whole name of the microphone.
-        for (const bool isShort : {false, true}) {
-            notes = film;
-            for (const CString& note : NotesOnFilm(isShort)) notes += BetweenNotes + note;
-            const CString line = withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey) + notes;
-            if (panel.HasRoomFor(line)) return line;
-        }
-        return LoadText(IDS_READY) + notes;
+        for (const CString& note : NotesOnFilm()) film += BetweenNotes + note;
+        const CString line = withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey) + film;
+        return panel.HasRoomFor(line) ? line : LoadText(IDS_READY) + film;
     }
     case RecorderState::Preparing:
         return withKey(IDS_PREPARING, IDS_PRESS_TO_STOP, StartStopKey);

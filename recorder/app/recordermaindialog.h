@@ -70,7 +70,7 @@ private:
     void Tell(const RecordingFault& fault);
     bool PictureStandsStill() const { return settings.captureMode != CaptureWebcam && !settings.recordVideo; }
     int WarningAboutFilm(CSize size) const;
-    CStringArray NotesOnFilm(bool isShort = false) const;
+    CStringArray NotesOnFilm() const;
     CString StateLine() const;
     void LookAfterLastRun();
     void ListSoundInputs();

@@ -355,8 +355,7 @@ TEST(RecorderMainDialog, TellsTwoMicrophonesApart)
     recorder.settings.soundDevice = "Microphone (Headset 1)";
     RecorderMainDialog dialog(recorder);
     ASSERT_TRUE(dialog.Create());
-    EXPECT_TRUE(WaitUntil([] { return StateInPanel().ends_with("sound: Microphone (Headset 1)"); }))
-        << StateInPanel();
+    EXPECT_TRUE(WaitUntil([] { return StateInPanel().ends_with("sound: Headset 1"); })) << StateInPanel();
     EXPECT_TRUE(IsWholeStateSeen()) << StateInPanel();
     dialog.Send(WM_COMMAND, ID_EXIT);
     ReplaceImports(nullptr, &NameMicrophones, systemNames);
