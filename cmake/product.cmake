@@ -15,8 +15,8 @@ endforeach()
 set_target_properties(VestrelStd PROPERTIES OUTPUT_NAME Vestrel)
 add_custom_command(OUTPUT ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe
   COMMAND ${CMAKE_COMMAND} -E make_directory ${app}/Recorder ${app}/licences
-  COMMAND ${CMAKE_COMMAND} -E copy_if_different ${libraries} ${app}
-  COMMAND ${CMAKE_COMMAND} -E copy_if_different ${libraries} ${app}/Recorder
+  COMMAND ${CMAKE_COMMAND} -E copy ${libraries} ${app}
+  COMMAND ${CMAKE_COMMAND} -E copy ${libraries} ${app}/Recorder
   COMMAND ${CMAKE_COMMAND} -E copy_if_different ${licences} ${app}/licences
   COMMAND ${CMAKE_COMMAND} -E copy_if_different /usr/share/doc/mingw-w64-x86-64-dev/copyright ${app}/licences/mingw-w64.txt
   COMMAND ${CMAKE_COMMAND} -E copy_if_different /usr/share/doc/breeze-icon-theme/copyright ${app}/licences/breeze-icons.txt
@@ -25,13 +25,13 @@ add_custom_command(OUTPUT ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe
   COMMAND ${strip} -o ${app}/VtrlPro.exe $<TARGET_FILE:VtrlPro>
   COMMAND ${strip} -o ${app}/Recorder/Vestrel.exe $<TARGET_FILE:VestrelStd>
   COMMAND ${load_whole} ${copies} ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe
-  DEPENDS VtrlPro VestrelStd VERBATIM)
+  DEPENDS VtrlPro VestrelStd ${CMAKE_SOURCE_DIR}/cmake/loadwhole.py VERBATIM)
 foreach(place Player/WqzPlayer Player/Previewer Gorvath)
   get_filename_component(program ${place} NAME)
   set(file ${app}/Recorder/${place}.exe)
   add_custom_command(OUTPUT ${file} COMMAND ${CMAKE_COMMAND} -E make_directory ${app}/Recorder/Player
     COMMAND ${strip} -o ${file} $<TARGET_FILE:${program}>
-    COMMAND ${load_whole} ${file} DEPENDS ${program} VERBATIM)
+    COMMAND ${load_whole} ${file} DEPENDS ${program} ${CMAKE_SOURCE_DIR}/cmake/loadwhole.py VERBATIM)
   list(APPEND small_programs ${file})
 endforeach()
 add_custom_target(product ALL DEPENDS ${small_programs} ${app}/VtrlPro.exe ${app}/Recorder/Vestrel.exe)

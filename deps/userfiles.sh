@@ -15,7 +15,7 @@ if [ -L "$BUILD/installed" ]; then
 fi
 if ! [ -d "$kept" ]; then
   for other in "$(dirname "$kept")"/*/; do
-    if [ -L "$other/checkout" ] && [ ! -e "$other/checkout" ]; then
+    if [ ! -L "${other%/}" ] && [ -L "$other/checkout" ] && [ ! -e "$other/checkout" ]; then
       echo "Recordings and projects of a checkout that is gone are in ${other%/}."
       echo "To go on with them here, close the program and enter:  mv \"$kept\" \"$kept.empty\" && mv \"${other%/}\" \"$kept\""
     fi

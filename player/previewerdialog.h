@@ -26,7 +26,11 @@ private:
     void Layout() override;
     void PlayOrPause() override;
     PlayerWindowBlock WindowSettings() const override { return {}; } // meant for the recording's viewers
-    void OnOK() override { EndDialog(IDOK); }
+    // Without the button "Use", Enter must not end the film.
+    void OnOK() override
+    {
+        if (showBottomBand) EndDialog(IDOK);
+    }
     void OnConvert();
     void OnDelete();
 

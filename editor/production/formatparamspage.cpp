@@ -108,10 +108,10 @@ bool FormatParamsPage::Collect(ExportSettings& settings)
     if (!(rate >= 1 && rate <= HighestRate))
         return Refuse(frameRates, "Please enter a frame rate between 1 and 240.");
     if (std::min(size.cx, size.cy) < ShortestSide || std::max(size.cx, size.cy) > LongestSide)
-        return Refuse(resolutions, "Please enter a resolution such as 1280*720, at most 8192*8192.");
+        return Refuse(resolutions, "Please enter a resolution such as 1280*720, from 16*16 to 8192*8192.");
     if (sampleRate < LowestSampleRate || // such as "48 kHz"
         sampleRate > HighestSampleRate)
-        return Refuse(sampleRates, "Please enter a sample rate such as 44100 Hz, at most 192000 Hz.");
+        return Refuse(sampleRates, "Please enter a sample rate such as 44100 Hz, from 4000 to 192000 Hz.");
     settings.frameRate = rate;
     settings.width = size.cx;
     settings.height = size.cy;

@@ -101,7 +101,7 @@ private:
     // How ShowWindow leaves the panel when the recording has no faults any more, if they keep it open.
     std::optional<int> panelWithoutFaults;
     CString recording;
-    CStringArray soundInputs; // their names when the settings were last open
+    CStringArray soundInputs; // their names at the start or when the settings were last open
     CThread recovery;
     // Signalled when the files that an earlier run left in the folder are known. New ones must not be made
     // before.

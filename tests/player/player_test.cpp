@@ -663,6 +663,15 @@ TEST_F(Player, TypedTextDeletesNoNewRecording)
     EXPECT_TRUE(dialog.Exists()) << "a blank has answered Yes";
 }
 
+TEST_F(Player, EnterClosesNoPreviewerThatAsksNothing)
+{
+    ASSERT_TRUE(Record(1));
+    PreviewerDialog dialog(path, {}, false);
+    Open(dialog);
+    PressKey(VK_RETURN);
+    EXPECT_TRUE(dialog.Exists());
+}
+
 TEST_F(Player, TheShippedPreviewerWritesItsResultWhenItIsClosed)
 {
     ASSERT_TRUE(ReplaceWholeFile(folder.path + "\\film.mp4", "any film"));

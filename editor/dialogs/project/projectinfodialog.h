@@ -1,4 +1,4 @@
-// Edits descriptive texts about the project and its author.
+// Shows fields for texts about the project and its author. They are not stored.
 #pragma once
 
 #include "skin/skindialog.h"

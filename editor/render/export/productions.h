@@ -30,7 +30,8 @@ struct Production
     // pause. If it returns false, the work ends with an ExportStopped.
     std::function<bool(double done, const Picture* frame)> onProgress;
     std::stop_token stop; // also ends calls that wait for a source
-    // Asks the user a question with "Yes" and "No", and waits for the answer.
+    // Asks the user a question with "Yes" and "No", and waits for the answer. Esc means "No", so that must
+    // not delete what is finished.
     std::function<bool(const CString& question)> ask;
     // Returns when the user isn't being asked whether to stop.
     std::function<void()> awaitAnswer;
