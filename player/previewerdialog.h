@@ -29,7 +29,7 @@ private:
     // Without the button "Use", Enter must not end the film.
     void OnOK() override
     {
-        if (showBottomBand) EndDialog(IDOK);
+        if (!BottomBandRect().IsEmpty()) EndDialog(IDOK);
     }
     void OnConvert();
     void OnDelete();

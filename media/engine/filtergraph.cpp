@@ -18,9 +18,11 @@ AVRational RateOf(const InputStream& stream)
 {
     const AVRational average = stream.stream->avg_frame_rate, smallest = stream.stream->r_frame_rate,
                      rate = av_guess_frame_rate(stream.file.context.get(), stream.stream, nullptr);
-    constexpr AVRational usual{30, 1}, lowest{23, 1};
-    const bool isAverage = av_cmp_q(rate, average) == 0 && av_cmp_q(average, smallest) < 0;
-    return isAverage && av_cmp_q(average, lowest) < 0 ? usual : rate;
+    if (av_cmp_q(rate, average) != 0 || av_cmp_q(average, smallest) >= 0) return rate;
+    constexpr double usual[]{24, 25, 30}, rounding = 0.02;
+    const double exact = av_q2d(average);
+    const auto isNear = [exact](double other) { return std::abs(exact / other - 1) < rounding; };
+    return std::ranges::any_of(usual, isNear) ? rate : AVRational{exact > 30 ? 60 : 30, 1};
 }
 
 struct OpenPads

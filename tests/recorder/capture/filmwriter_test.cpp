@@ -296,20 +296,25 @@ TEST(FilmWriter, ConvertedFilmsKeepAllPicturesOfMovingParts)
 {
     const QuietRecorder recorder;
     const auto in = [&](const char* name) { return recorder.folder.path + "\\" + name; };
-    ASSERT_TRUE((TestClip{.seconds = 6, .rate = "30"}.Write(in("even.mp4"))));
-    ASSERT_EQ(
-        0,
-        RunFFmpeg("-i \"" + in("even.mp4") +
-                  "\" -vf \"select='lt(mod(n,90),30)',settb=1/60000,setpts='PTS+(random(1)*0.4-0.2)*2000'\" "
-                  "-fps_mode passthrough -enc_time_base:v 1:60000 -c:v libx264 \"" +
-                  in("phone.mp4") + "\""));
     const auto goOn = [](double) { return true; };
-    ASSERT_TRUE(EncodePart(in("phone.mp4"), 0, 5000, in("part.mp4"), goOn));
-    ASSERT_TRUE(ConvertFilm(in("phone.mp4"), in("film.wmv"), goOn));
-    ASSERT_EQ(AviCompression::Complete, (AviCompression{in("phone.mp4"), in("small.avi")}.Run(goOn)));
-    for (const char* name : {"part.mp4", "film.wmv", "small.avi"}) {
-        const std::vector<int> numbers = FrameNumbers(in(name));
-        EXPECT_GE(std::set(numbers.begin(), numbers.end()).size(), 58u) << name << ", of 60";
+    // In each period, only the first pictures are stored. The averages are 10 and 45 per second.
+    for (const auto& [rate, period, stored, inPart, all] :
+         {std::tuple(30, 90, 30, 60, 60), {60, 120, 90, 240, 270}}) {
+        ASSERT_TRUE((TestClip{.seconds = 6, .rate = std::to_string(rate)}.Write(in("even.mp4"))));
+        ASSERT_EQ(0, RunFFmpeg(Format("-i \"%s\" -vf \"select='lt(mod(n,%d),%d)',settb=1/60000,"
+                                      "setpts='PTS+(random(1)*0.4-0.2)*%d'\" -fps_mode passthrough "
+                                      "-enc_time_base:v 1:60000 -c:v libx264 \"%s\"",
+                                      in("even.mp4").c_str(), period, stored, 60000 / rate,
+                                      in("phone.mp4").c_str())));
+        ASSERT_TRUE(EncodePart(in("phone.mp4"), 0, 5000, in("part.mp4"), goOn));
+        ASSERT_TRUE(ConvertFilm(in("phone.mp4"), in("film.wmv"), goOn));
+        ASSERT_EQ(AviCompression::Complete, (AviCompression{in("phone.mp4"), in("small.avi")}.Run(goOn)));
+        for (const auto& [name, count] :
+             {std::pair("part.mp4", inPart), {"film.wmv", all}, {"small.avi", all}}) {
+            const std::vector<int> numbers = FrameNumbers(in(name));
+            EXPECT_GE(std::set(numbers.begin(), numbers.end()).size(), size_t(count * 0.96))
+                << name << ", of " << count;
+        }
     }
 }
 
