@@ -59,8 +59,12 @@ TEST(ConversionBench, TakesNoLongerThanTheTool)
         {"MP4 to a smaller FLV", {"-s", "640x360", "-r", "15"}, ".flv"},
         {"MP4 to WMV", {}, ".wmv"},
         {"Sound to MP3", {"-vn"}, ".mp3"},
-        {"Copied streams", {"-c", "copy"}, ".mov"},
     };
     for (const Conversion& conversion : conversions)
         EXPECT_LE(Ratio(source, folder.path, conversion), 1.05) << conversion.name;
+
+    // Copying half a minute only takes milliseconds.
+    const CString longer = folder.path + "\\longer.mp4";
+    ASSERT_EQ(0, RunFFmpeg("-stream_loop 40 -i " + source + " -c copy " + longer));
+    EXPECT_LE(Ratio(longer, folder.path, {"Copied streams", {"-c", "copy"}, ".mov"}), 1.05);
 }
