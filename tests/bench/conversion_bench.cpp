@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "framework/file.h"
 #include "media/engine/conversionengine.h"
 #include "media/engine/libraries.h"
 #include "tests/bench/timing.h"
@@ -18,6 +19,13 @@ struct Conversion
     const char* ending;
 };
 
+// The product brings a finished file to the disk before it replaces another one. FFmpeg's tool doesn't.
+void BringToDisk(const CString& path)
+{
+    const CHandle file = OpenFileHandle(path, GENERIC_WRITE, 0, OPEN_EXISTING);
+    ASSERT_TRUE(file && FlushFileBuffers(file));
+}
+
 // Returns the ratio of the fastest of several alternating runs, so that other programs don't influence it.
 // The time that the tool needs to start is subtracted, because for short conversions it would be most of its
 // time.
@@ -30,11 +38,15 @@ double Ratio(const CString& source, const CString& folder, const Conversion& con
         line += " " + option;
     }
     arguments.push_back(folder + "\\ours" + conversion.ending);
-    line += " " + folder + "\\theirs" + conversion.ending;
+    const CString theirs = folder + "\\theirs" + conversion.ending;
+    line += " " + theirs;
     double ours = 1e9, tool = 1e9, start = 1e9;
     for (int run = 0; run < 3; ++run) {
         start = std::min(start, SecondsOf([] { ASSERT_EQ(0, RunFFmpeg("-version")); }));
-        tool = std::min(tool, SecondsOf([&] { ASSERT_EQ(0, RunFFmpeg(line)); }));
+        tool = std::min(tool, SecondsOf([&] {
+                            ASSERT_EQ(0, RunFFmpeg(line));
+                            BringToDisk(theirs);
+                        }));
         ours = std::min(ours, SecondsOf([&] {
                             ConversionEngine engine;
                             ASSERT_EQ(0, engine.Main(arguments)) << engine.Message();
