@@ -238,10 +238,12 @@ ProjectCommands::Marks ProjectCommands::MarksOfFilms() const
 }
 
 ProjectCommands::Search ProjectCommands::Compare(const Marks& films,
-                                                 const std::map<CString, SeenFilm>& former)
+                                                 const std::map<CString, SeenFilm>& former,
+                                                 const std::stop_token& stop)
 {
     Search search;
     for (const auto& [path, mark] : films) {
+        if (stop.stop_requested()) break;
         SeenFilm film{mark, ReadFileStamp(path)};
         const auto last = former.find(path);
         if (last != former.end() && last->second.known == mark && last->second.stamp == film.stamp) {
@@ -249,7 +251,7 @@ ProjectCommands::Search ProjectCommands::Compare(const Marks& films,
         } else {
             film.present.mark = ReadSourceMark(path, mark);
             if (!film.present.mark.bytes) continue;
-            if (film.present.mark != mark) film.present.streams = BuildItemsFromMedia(path);
+            if (film.present.mark != mark) film.present.streams = BuildItemsFromMedia(path, stop);
         }
         const bool isReplaced = film.present.mark != mark;
         if (isReplaced) search.replaced[path] = film.present;
@@ -264,10 +266,12 @@ void ProjectCommands::LookForReplacedFilms()
     const Marks films = MarksOfFilms();
     // An earlier search may still wait for a disk that doesn't respond.
     if (films.empty() || std::exchange(isLooking, true)) return;
-    CThread([this, films, former = seenFilms, post = owner.Poster()](std::stop_token) {
-        post([this, search = Compare(films, former)] {
+    looking = std::stop_source();
+    CThread([this, films, former = seenFilms, stop = looking.get_token(),
+             post = owner.Poster()](std::stop_token) {
+        post([this, stop, search = Compare(films, former, stop)] {
             isLooking = false;
-            Take(search);
+            if (!stop.stop_requested()) Take(search);
         });
     }).Release();
 }
@@ -276,8 +280,10 @@ void ProjectCommands::SettleReplacedFilms()
 {
     const Marks films = MarksOfFilms();
     if (films.empty()) return;
-    const auto search =
-        AskWithCancel(DiskMessage, [films, former = seenFilms] { return Compare(films, former); });
+    looking.request_stop(); // Both would read the same files.
+    const auto search = AskWithCancel(DiskMessage, [films, former = seenFilms](const std::stop_token& stop) {
+        return Compare(films, former, stop);
+    });
     if (search) Take(*search);
 }
 

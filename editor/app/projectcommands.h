@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <stop_token>
 
 #include "editor/effects/pixels/filestamp.h"
 #include "editor/project/timelineproject.h"
@@ -60,7 +61,9 @@ private:
     };
     using Marks = std::map<CString, SourceMark>;
     Marks MarksOfFilms() const;
-    static Search Compare(const Marks& films, const std::map<CString, SeenFilm>& former);
+    // The result is incomplete after a stop.
+    static Search Compare(const Marks& films, const std::map<CString, SeenFilm>& former,
+                          const std::stop_token& stop);
     void Take(const Search& search);
     void TakeReplaced(const ReplacedSources& replaced);
     // Calls the function again when the user may have finished a drag or closed a menu.
@@ -70,6 +73,7 @@ private:
     const CWnd& owner;
     CStringArray agreedPaths; // to other computers, of the open project
     bool isLooking = false;   // for replaced films
+    std::stop_source looking; // stops that
     std::map<CString, SeenFilm> seenFilms;
     std::map<CString, SourceMark> toldFilms;
 };

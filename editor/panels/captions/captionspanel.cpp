@@ -35,6 +35,19 @@ bool WasShortened(const CaptionItem& caption, const Sequence& sequence)
     });
 }
 
+bool WasShortenedByFilm(const CaptionItem& caption, const Sequence& sequence)
+{
+    return caption.startMs + caption.durationMs == sequence.GetDuration() && WasShortened(caption, sequence);
+}
+
+// Gives a moved caption its usual duration back, but lets it end when the next one starts.
+void Lengthen(CaptionItem& caption, int64_t usualMs, const std::vector<CaptionItem>& captions)
+{
+    for (const CaptionItem& other : captions)
+        if (other.startMs > caption.startMs) usualMs = std::min(usualMs, other.startMs - caption.startMs);
+    caption.durationMs = std::max(caption.durationMs, usualMs);
+}
+
 // Returns whether the film already continues on black for this caption, which is probably intended.
 bool OutlastsClips(const CaptionItem& caption, const Sequence& sequence)
 {
@@ -210,22 +223,16 @@ void CaptionsPanel::EditStyle(int row)
 
 void CaptionsPanel::SetStartTime()
 {
-    if (const int row = RowToChange(); row >= 0)
-        project.Change([&](ProjectContent& content) {
-            CaptionItem& caption = content.captions[row];
-            const Sequence& sequence = content.sequence;
-            const bool endedWithFilm = caption.startMs + caption.durationMs == sequence.GetDuration();
-            const bool wasShortened = endedWithFilm && WasShortened(caption, sequence);
-            caption.startMs = project.ShownFrameMs();
-            if (wasShortened) {
-                int64_t roomMs = UsualDuration(); // up to the next caption
-                for (const CaptionItem& other : content.captions)
-                    if (other.startMs > caption.startMs)
-                        roomMs = std::min(roomMs, other.startMs - caption.startMs);
-                caption.durationMs = std::max(caption.durationMs, roomMs);
-            }
-            caption.durationMs = project.DurationInFilm(caption.startMs, caption.durationMs);
-        });
+    const int row = RowToChange();
+    if (row < 0) return;
+    const int64_t usualMs = UsualDuration();
+    project.Change([&](ProjectContent& content) {
+        CaptionItem& caption = content.captions[row];
+        const bool wasShortened = WasShortenedByFilm(caption, content.sequence);
+        caption.startMs = project.ShownFrameMs();
+        if (wasShortened) Lengthen(caption, usualMs, content.captions);
+        caption.durationMs = project.DurationInFilm(caption.startMs, caption.durationMs);
+    });
 }
 
 void CaptionsPanel::RemoveStartTime()
@@ -302,20 +309,20 @@ void CaptionsPanel::BatchSetTime()
 }
 
 // Calls CaptionTiming::Apply and lets the captions end with the last clip, except for those that already
-// lasted longer. If that has made one short at an earlier call, it gets its usual duration back first.
+// lasted longer.
 int CaptionsPanel::ApplyInFilm(const CaptionTiming& timing, std::vector<CaptionItem>& changed) const
 {
-    const int64_t usualMs = CaptionItem().durationMs;
-    std::vector<CaptionItem*> endInFilm;
+    const Sequence& sequence = project.GetCurrentSequence();
+    const int64_t usualMs = UsualDuration();
+    std::vector<CaptionItem*> endInFilm, shortened;
     for (int row = timing.first; row <= timing.last; ++row) {
-        CaptionItem& caption = changed[row];
-        if (OutlastsClips(caption, project.GetCurrentSequence())) continue;
-        endInFilm.push_back(&caption);
-        const bool wasShortened = caption.durationMs < usualMs &&
-                                  caption.durationMs == project.DurationInFilm(caption.startMs, usualMs);
-        if (wasShortened && timing.mode == CaptionTiming::InOrder) caption.durationMs = usualMs;
+        if (OutlastsClips(changed[row], sequence)) continue;
+        endInFilm.push_back(&changed[row]);
+        if (timing.mode == CaptionTiming::InOrder && WasShortenedByFilm(changed[row], sequence))
+            shortened.push_back(&changed[row]);
     }
     const int refused = timing.Apply(changed);
+    for (CaptionItem* caption : shortened) Lengthen(*caption, usualMs, changed);
     for (CaptionItem* caption : endInFilm)
         caption->durationMs = project.DurationInFilm(caption->startMs, caption->durationMs);
     return refused;

@@ -265,7 +265,7 @@ TEST_F(CaptionsPage, FilesAndTimesOfSeveralCaptionsDoNotLengthenTheFilm)
                  [&](CWnd& dialog) { dialog.SetItemText(IDC_TIMING_STEP, seconds); });
         return Row(0) + Row(1);
     };
-    EXPECT_EQ(move("-5"), "0:0:9.00|0:0:3.00|a|0:0:14.00|0:0:4.00|b|") << "the end no longer shortens it";
+    EXPECT_EQ(move("-5"), "0:0:9.00|0:0:3.00|a|0:0:14.00|0:0:3.00|b|") << "the end no longer shortens it";
     EXPECT_EQ(move("4"), "0:0:13.00|0:0:3.00|a|0:0:18.00|0:0:2.00|b|");
     EXPECT_EQ(Project().GetDuration(), 20'000);
 
