@@ -33,11 +33,16 @@ private:
 
 } // namespace
 
-CString ReadProfileString(std::string_view path, std::string_view section, std::string_view key)
+CString ReadProfileText(std::string_view path)
 {
     // Reading is also safe without the lock. The program that writes just has to wait a little.
     const SettingsLock lock(50);
-    return GetIniValue(TextOfBytes(ReadWholeFile(path).value_or("")), section, key);
+    return TextOfBytes(ReadWholeFile(path).value_or(""));
+}
+
+CString ReadProfileString(std::string_view path, std::string_view section, std::string_view key)
+{
+    return GetIniValue(ReadProfileText(path), section, key);
 }
 
 int ReadProfileInt(std::string_view path, std::string_view section, std::string_view key)

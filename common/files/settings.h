@@ -11,6 +11,8 @@
 CString ReadProfileString(std::string_view path, std::string_view section, std::string_view key);
 int ReadProfileInt(std::string_view path, std::string_view section, std::string_view key);
 bool ReadProfileBool(std::string_view path, std::string_view section, std::string_view key);
+// Returns the whole file, in which GetIniValue finds many values faster than these functions.
+CString ReadProfileText(std::string_view path);
 
 // Return false if the file could not be written; it is then unchanged. Both programs may write the same file
 // at the same time.

@@ -1,5 +1,8 @@
 #include "recorder/settings/settingssection.h"
 
+#include <cstdlib>
+
+#include "common/files/inifile.h"
 #include "common/files/settings.h"
 #include "common/text/textvalues.h"
 
@@ -17,15 +20,16 @@ OneOf(Forms...) -> OneOf<Forms...>;
 
 void SettingsSection::Read(const CString& path) const
 {
+    const CString text = ReadProfileText(path);
     for (const Entry& entry : entries) {
-        const CString& key = entry.key;
-        std::visit(OneOf{[&](bool* flag) { *flag = ReadProfileBool(path, name, key); },
-                         [&](CString* text) { *text = ReadProfileString(path, name, key); },
-                         [&](LOGFONTW* font) { ParseLogFont(ReadProfileString(path, name, key), *font); },
+        const CString value = GetIniValue(text, name, entry.key);
+        const int number = std::atoi(value.c_str());
+        std::visit(OneOf{[&](CString* target) { *target = value; },
+                         [&](LOGFONTW* font) { ParseLogFont(value, *font); },
                          [&](Option option) {
-                             if (ReadProfileBool(path, name, key)) *option.chosen = option.value;
+                             if (number) *option.chosen = option.value;
                          },
-                         [&](auto* number) { *number = ReadProfileInt(path, name, key); }},
+                         [&](auto* target) { *target = number; }},
                    entry.value);
     }
 }
