@@ -364,6 +364,9 @@ void FollowPictures(Record& record, const Move& move, const TrackShifts& shifts,
         if (found == times.end()) found = times.insert(found, {shift.toTrack, {}});
         found->second.push_back(hasMoved(shift) ? part : MovedPart{old, old, record.exactEdges});
     }
+    // What it may have hidden is gone. The user is asked before a text is deleted.
+    if (times.empty() && move.following == FollowingRecords::Covers && MayBelongToFilm(record))
+        return taken.push_back({&record, span, move.track, move.track});
     const bool belongsToFilm = MayBelongToFilm(record) && !IsOnTrackAbove(record) && move.IsMostOfFilm(span);
     for (auto& [toTrack, ofTrack] : times) {
         ofTrack = Joined(std::move(ofTrack));

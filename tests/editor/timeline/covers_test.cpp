@@ -231,6 +231,24 @@ TEST_F(Covers, ALogoOfTheWholeFilmIsAlsoShownOnAnInsertedClip)
         }
 }
 
+TEST_F(Covers, AFilledTextIsNotDeletedWithItsPicturesUnlessTheUserWantsIt)
+{
+    project.Change([](ProjectContent& content) {
+        content.callouts = {{.startMs = 12000, .durationMs = 2000, .text = "Click here"},
+                            {.startMs = 12000, .durationMs = 2000}};
+        content.captions.clear();
+    });
+    for (const auto& [given, callouts] : {std::pair(IDNO, 1u), {IDYES, 0u}}) {
+        questions = 0;
+        answer = given;
+        Select(10000, 20000);
+        commands.Delete();
+        EXPECT_EQ(questions, 1);
+        EXPECT_EQ(project.Content().callouts.size(), callouts);
+        project.Undo();
+    }
+}
+
 TEST_F(Covers, ATextOnMostOfTheFilmIsNotShownOnTheRest)
 {
     project.Change([](ProjectContent& content) {
