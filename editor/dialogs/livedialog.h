@@ -3,8 +3,8 @@
 #pragma once
 
 #include "editor/dialogs/pictures/besidepreview.h"
-#include "editor/dialogs/typingdialog.h"
 #include "framework/resources.h"
+#include "skin/typingdialog.h"
 
 template<class Record>
 class LiveDialog : public TypingDialog

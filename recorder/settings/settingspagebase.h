@@ -16,6 +16,8 @@ public:
     virtual bool SaveSettings() = 0;
     // Sets the members that the controls show.
     virtual void LoadSettings() = 0;
+    // Returns whether "Cancel" would drop a longer text that the user has typed.
+    virtual bool HasNewText() const { return false; }
 
 protected:
     bool OnInitDialog() override;

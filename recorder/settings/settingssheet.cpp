@@ -1,5 +1,7 @@
 #include "recorder/settings/settingssheet.h"
 
+#include <algorithm>
+
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "framework/writefault.h"
@@ -27,7 +29,7 @@ constexpr struct
 } // namespace
 
 SettingsSheet::SettingsSheet(RecorderSettings& settings, RangeSelector& selector, Tab firstTab, HWND parent)
-    : SkinDialog(IDD_SETTINGS_SHEET, parent), firstTab(firstTab)
+    : TypingDialog(IDD_SETTINGS_SHEET, parent), firstTab(firstTab)
 {
     title = LoadText(IDS_TITLE_SETTINGS);
     OnCommandRange(IDC_TAB_BASIC, IDC_TAB_TEXT_IMAGE, &SettingsSheet::ChooseTab);
@@ -48,7 +50,7 @@ SettingsSheet::SettingsSheet(RecorderSettings& settings, RangeSelector& selector
 
 bool SettingsSheet::OnInitDialog()
 {
-    SkinDialog::OnInitDialog();
+    TypingDialog::OnInitDialog();
     ShowPage(firstTab);
     SetFocus(tabs[firstTab]);
     return false;
@@ -96,4 +98,9 @@ void SettingsSheet::OnOK()
         if (page->Exists()) saved &= page->SaveSettings();
     if (!saved) AfxMessageBox(LoadText(IDS_SETTINGS_NOT_SAVED) + TakeWriteFault());
     EndDialog(IDOK);
+}
+
+bool SettingsSheet::HasNewText()
+{
+    return std::ranges::any_of(pages, [](const auto& page) { return page->Exists() && page->HasNewText(); });
 }

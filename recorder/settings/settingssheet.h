@@ -3,8 +3,9 @@
 
 #include "recorder/settings/rangeselector.h"
 #include "recorder/settings/settingspagebase.h"
+#include "skin/typingdialog.h"
 
-class SettingsSheet : public SkinDialog
+class SettingsSheet : public TypingDialog
 {
 public:
     enum Tab
@@ -26,6 +27,7 @@ private:
     bool OnInitDialog() override;
     void OnPaint(const CDC& dc) override;
     void OnOK() override;
+    bool HasNewText() override;
 
     void ChooseTab(int buttonId);
     void ShowPage(int tab);

@@ -2,10 +2,10 @@
 #pragma once
 
 #include "editor/dialogs/markers/resource.h"
-#include "editor/dialogs/typingdialog.h"
 #include "editor/project/content/companions.h"
 #include "editor/resource.h"
 #include "framework/resources.h"
+#include "skin/typingdialog.h"
 
 class MarkerPropertiesDialog : public TypingDialog
 {

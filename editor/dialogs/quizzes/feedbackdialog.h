@@ -1,8 +1,8 @@
 // Edits an answer of a question, with the default feedback or a custom one.
 #pragma once
 
-#include "editor/dialogs/typingdialog.h"
 #include "recfile/quiz/quizitem.h"
+#include "skin/typingdialog.h"
 
 class FeedbackDialog : public TypingDialog
 {

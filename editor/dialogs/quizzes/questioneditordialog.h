@@ -1,8 +1,8 @@
 // Edits a question of a quiz or survey, with its answers.
 #pragma once
 
-#include "editor/dialogs/typingdialog.h"
 #include "recfile/quiz/quizitem.h"
+#include "skin/typingdialog.h"
 
 class QuestionEditorDialog : public TypingDialog
 {

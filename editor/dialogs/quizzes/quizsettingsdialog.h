@@ -1,8 +1,8 @@
 // Sets the name, numbering and feedback of a quiz or survey, or those of a question if the name is fixed.
 #pragma once
 
-#include "editor/dialogs/typingdialog.h"
 #include "recfile/quiz/quizitem.h"
+#include "skin/typingdialog.h"
 
 class QuizSettingsDialog : public TypingDialog
 {

@@ -82,6 +82,11 @@ bool TextImageSettingsPage::SaveSettings()
     return WriteConfigBlock(settings.BlocksPath(), caption);
 }
 
+bool TextImageSettingsPage::HasNewText() const
+{
+    return ItemText(IDC_CAPTION_TEXT) != settings.caption.text;
+}
+
 void TextImageSettingsPage::EnableControls()
 {
     const bool text = IsChecked(IDC_SHOW_TEXT);

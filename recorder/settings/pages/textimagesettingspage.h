@@ -14,6 +14,7 @@ public:
 
     bool SaveSettings() override;
     void LoadSettings() override;
+    bool HasNewText() const override;
 
 private:
     void EnableControls() override;

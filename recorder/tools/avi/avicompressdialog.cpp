@@ -43,7 +43,7 @@ AviCompressDialog::AviCompressDialog(const ToolCall& call)
     Choice(IDC_COMPRESSOR, job.compressor);
     OnCommand(IDC_COMPRESS_CHOOSE_SOURCE, &AviCompressDialog::ChooseSource);
     OnCommand(IDC_COMPRESS_CHOOSE_DESTINATION, &AviCompressDialog::ChooseDestination);
-    OnControl(IDC_COMPRESS_SOURCE, EN_CHANGE, &AviCompressDialog::ShowButtons);
+    OnControl(IDC_COMPRESS_SOURCE, EN_CHANGE, &AviCompressDialog::OnSourceChanged);
     OnControl(IDC_COMPRESS_DESTINATION, EN_CHANGE, &AviCompressDialog::ShowButtons);
     OnControl(IDC_COMPRESSOR, CBN_SELCHANGE, &AviCompressDialog::RememberCompressor);
     OnCommand(IDC_PLAY_SOURCE, &AviCompressDialog::PlaySource);
@@ -84,7 +84,18 @@ void AviCompressDialog::TakeSource(const CString& path)
     job.source = path;
     job.destination = WithoutExtension(path) + "X.avi";
     const std::optional<FileFacts> facts = AskForFileFacts(path);
-    job.keepSound = !facts || !facts->audio.empty(); // after Cancel, the film may have sound
+    isSilent = facts && facts->audio.empty(); // after Cancel, the film may have sound
+    job.keepSound = !isSilent;
+}
+
+// Nothing is known yet about a film whose path is typed, so keep its sound.
+void AviCompressDialog::OnSourceChanged()
+{
+    if (isSilent && ItemText(IDC_COMPRESS_SOURCE) != job.source) {
+        isSilent = false;
+        CheckDlgButton(*this, IDC_KEEP_SOUND, BST_CHECKED);
+    }
+    ShowButtons();
 }
 
 void AviCompressDialog::ChooseSource()

@@ -27,6 +27,7 @@ private:
     void OnCancel() override;
 
     void TakeSource(const CString& path);
+    void OnSourceChanged();
     void ChooseSource();
     void ChooseDestination();
     void RememberCompressor();
@@ -42,6 +43,7 @@ private:
 
     const CString iniPath;
     AviCompression job;
+    bool isSilent = true; // There is no source yet, or the chosen one has no sound.
     CComboBox compressors;
     FilmView video;
     std::optional<CThread> worker;

@@ -45,10 +45,24 @@ CString ChooseSource(HWND owner)
         owner, FiltersFor({".wqz", ".avi", ".wmv", ".mp4", ".flv", ".3gp", ".swf", ".mov", ".mpg", ".*"}));
 }
 
+// Returns null if the user cancels, or if the file can't be read, after a message.
+std::shared_ptr<CutSource> LoadSource(const CString& path)
+{
+    const std::optional<std::shared_ptr<CutSource>> opened = AskWithCancel(
+        LoadText(IDS_PREPARING), [path] { return std::shared_ptr<CutSource>(CutSource::Open(path)); });
+    if (!opened) return nullptr;
+    const std::shared_ptr<CutSource>& source = *opened;
+    if (source->frameCount > 0) return source;
+    AfxMessageBox(source->fault.empty() ? LoadText(IDS_FILE_UNREADABLE) : source->fault);
+    return nullptr;
+}
+
 CString Truncate(HWND owner, const CString& path)
 {
-    FrameEditorDialog dialog(owner, path);
-    if (!path.empty()) dialog.DoModal();
+    std::shared_ptr<CutSource> source = path.empty() ? nullptr : LoadSource(path);
+    if (!source) return {};
+    FrameEditorDialog dialog(owner, path, std::move(source));
+    dialog.DoModal();
     return dialog.outputPath;
 }
 
@@ -60,8 +74,9 @@ CString TruncateFilm(const ToolCall& call, OutputFormat format)
 
 } // namespace
 
-FrameEditorDialog::FrameEditorDialog(HWND parent, const CString& sourcePath)
-    : SkinDialog(IDD_FRAME_EDITOR, parent), sourcePath(sourcePath)
+FrameEditorDialog::FrameEditorDialog(HWND parent, const CString& sourcePath,
+                                     std::shared_ptr<CutSource> source)
+    : SkinDialog(IDD_FRAME_EDITOR, parent), sourcePath(sourcePath), source(std::move(source))
 {
     title = LoadText(IDS_TITLE_TRUNCATE);
     showBottomBand = false;
@@ -89,23 +104,9 @@ bool FrameEditorDialog::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
     slider.CreateThumb(IDB_SLIDER_THUMB, 6, 12);
-    LoadSource();
-    return true;
-}
-
-void FrameEditorDialog::LoadSource()
-{
-    std::optional<std::shared_ptr<CutSource>> opened =
-        AskWithCancel(LoadText(IDS_PREPARING),
-                      [path = sourcePath] { return std::shared_ptr<CutSource>(CutSource::Open(path)); });
-    if (!opened) return EndDialog(IDCANCEL);
-    source = std::move(*opened);
     slider.SetRange(0, source->frameCount);
-    if (source->frameCount > 0) return GoTo(0);
-    Post([this] {
-        AfxMessageBox(source->fault.empty() ? LoadText(IDS_FILE_UNREADABLE) : source->fault);
-        EndDialog(IDCANCEL);
-    });
+    GoTo(0);
+    return true;
 }
 
 void FrameEditorDialog::OnPaint(const CDC& dc)
@@ -169,7 +170,6 @@ void FrameEditorDialog::GoTo(int frame)
 
 void FrameEditorDialog::ShowFrame(int frame)
 {
-    if (source->frameCount == 0) return;
     current = std::clamp(frame, 0, source->frameCount);
     ShowPosition();
     previewReader->Run([this, source = source, post = Poster(),
@@ -281,9 +281,13 @@ void FrameEditorDialog::OpenSource()
     const CString path = ChooseSource(*this);
     if (path.empty()) return;
     Stop();
+    const std::shared_ptr<CutSource> opened = LoadSource(path);
+    if (!opened) return; // The former film stays open.
     sourcePath = path;
+    source = opened;
     firstMark = lastMark = 0;
-    LoadSource();
+    slider.SetRange(0, source->frameCount);
+    GoTo(0);
 }
 
 // Saves the picture at its full size, not the preview.

@@ -15,7 +15,7 @@
 class FrameEditorDialog : public SkinDialog
 {
 public:
-    FrameEditorDialog(HWND parent, const CString& sourcePath);
+    FrameEditorDialog(HWND parent, const CString& sourcePath, std::shared_ptr<CutSource> source);
 
     CString outputPath; // the last file that was created
 
@@ -27,7 +27,6 @@ private:
     void PaintBar(const CDC& dc) const;
     int XOf(int frame) const;
 
-    void LoadSource();
     void OnLButtonDown(UINT keys, CPoint point);
     void OnMouseMove(UINT keys, CPoint point);
     void OnLButtonUp() { ReleaseCapture(); }

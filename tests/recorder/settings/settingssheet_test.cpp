@@ -198,10 +198,26 @@ TEST_F(Sheet, NeitherCancelNorAWrongValueChangesAnything)
     ASSERT_TRUE(IsWindowVisible(time));
     EXPECT_EQ(GetFocus(), time.Item(IDC_TIME_HEIGHT));
 
+    recorder.answer = IDYES;
     Click(sheet.Item(IDCANCEL));
     EXPECT_FALSE(sheet.Exists());
     EXPECT_EQ(ReadTextFile(recorder.settings.iniPath), before);
     EXPECT_EQ(recorder.settings.frameRate, 15);
+}
+
+TEST_F(Sheet, EscAsksOnlyBeforeItDropsATypedText)
+{
+    recorder.settings.caption.text = text;
+    CWnd& page = Page(IDC_TAB_TEXT_IMAGE);
+    page.SetItemText(IDC_CAPTION_TEXT, "Chapter 1");
+    const CString question = "Your changes will be lost.\nClose this window all the same?\n";
+    PressKey(VK_ESCAPE);
+    EXPECT_EQ(recorder.messages, question);
+    ASSERT_TRUE(sheet.Exists());
+    page.SetItemText(IDC_CAPTION_TEXT, text);
+    PressKey(VK_ESCAPE);
+    EXPECT_EQ(recorder.messages, question) << "The text is the stored one again.";
+    EXPECT_FALSE(sheet.Exists());
 }
 
 TEST_F(Sheet, TwoActionsCannotHaveOneKey)

@@ -87,6 +87,25 @@ TEST_F(AviCompressing, RemembersTheEncoderAndTakesOtherFilms)
     EXPECT_EQ(Probe(result, "stream=codec_name"), "codec_name=mpeg4\n");
 }
 
+TEST_F(AviCompressing, KeepsTheSoundOfAFilmWhosePathIsTyped)
+{
+    const CString film = In("film.mov"), silent = In("silent.mov");
+    ASSERT_TRUE(TestClip{.seconds = 1}.Write(film));
+    ASSERT_TRUE((TestClip{.seconds = 1, .sampleRate = 0}.Write(silent)));
+    choices = {{silent}};
+    Use(ID_COMPRESS_AVI, "", [&] {
+        const UsedDialog dialog(IDC_START_COMPRESS);
+        for (const char* target : {"first.avi", "second.avi"}) {
+            dialog.Type(IDC_COMPRESS_SOURCE, film);
+            dialog.Type(IDC_COMPRESS_DESTINATION, target);
+            EXPECT_EQ(Compress(dialog), "Compression complete.");
+            EXPECT_TRUE(AreNear(ClickTimes(In(target)), {500}, 30)) << target;
+            if (!choices.empty()) dialog.Press(IDC_COMPRESS_CHOOSE_SOURCE);
+        }
+        dialog.PressAndContinue(IDCANCEL);
+    });
+}
+
 // The editor plays a webcam film together with every film of the same name.
 TEST_F(AviCompressing, SetsAsideTheWebcamFilmOfAReplacedFilmButNotItsOwn)
 {

@@ -247,6 +247,19 @@ TEST_F(Cutting, HiddenCommandsStepPlayAndSaveFrames)
     EXPECT_EQ(1, FrameNumber(LoadImageFromFile(In("frame2.bmp")).get()));
 }
 
+TEST_F(Cutting, KeepsTheFilmAndItsMarksIfAnotherCantBeOpened)
+{
+    ASSERT_TRUE(TestRecording().Write(In("a.wqz")) && ReplaceWholeFile(In("b.avi"), "RIFF"));
+    choices = {{In("b.avi")}, {In("c.wqz")}};
+    EXPECT_EQ(Said(IDS_FILE_UNREADABLE) + Said(IDS_TRUNCATED), Use(ID_TRUNCATE_SELECTED, In("a.wqz"), [] {
+                  const UsedDialog editor(IDC_TRUNCATE);
+                  Mark(editor, 30, 80);
+                  for (const int id : {IDC_OPEN_SOURCE, IDC_TRUNCATE}) editor.Press(id);
+                  editor.PressAndContinue(IDCANCEL);
+              }));
+    EXPECT_EQ(Counting(30, 79), NumbersIn(In("c.wqz")));
+}
+
 TEST_F(Cutting, TruncatesAFlashMovie)
 {
     ASSERT_TRUE(TestRecording{.sampleRate = 0}.Write(In("a.wqz")));
