@@ -10,6 +10,7 @@
 
 #include <optional>
 
+#include "editor/effects/frames/effectlibrary.h"
 #include "editor/project/content/cliptimes.h"
 #include "editor/project/content/frameclock.h"
 
@@ -88,8 +89,20 @@ TimeSpan SpanOf(const Record& record)
         return {record.startMs, record.startMs + record.durationMs};
 }
 
+template<class Record>
+bool HideTheSamePlace(const Record& record, const Record& next)
+{
+    if constexpr (requires { record.effectId; })
+        return !EffectLibrary::Covers(record.effectId) || record.rect == next.rect;
+    else if constexpr (requires { record.rect; })
+        return record.rect == next.rect;
+    else
+        return record.style.displayRect == next.style.displayRect;
+}
+
 // Returns whether the next record is of the same kind and begins where this one ends. Then it isn't on
-// skipped pictures, because both would be visible there.
+// skipped pictures, because both would be visible there. But if something scrolls away under a cover and the
+// next one is at its new place, the skipped pictures need both.
 template<class Record>
 bool IsContinuedBy(const Record& record, const Record& next)
 {
@@ -97,7 +110,8 @@ bool IsContinuedBy(const Record& record, const Record& next)
         if (record.effectId != next.effectId) return false;
     const int64_t cutMs = SpanOf(next).startMs;
     return SpanOf(record).endMs == cutMs &&
-           (record.exactEdges.endMs == cutMs) == (next.exactEdges.startMs == cutMs);
+           (record.exactEdges.endMs == cutMs) == (next.exactEdges.startMs == cutMs) &&
+           HideTheSamePlace(record, next);
 }
 
 template<class Record>

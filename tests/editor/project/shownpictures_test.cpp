@@ -6,6 +6,7 @@
 #include <cmath>
 #include <random>
 
+#include "editor/effects/frames/effectid.h"
 #include "editor/project/content/shownpictures.h"
 #include "editor/project/content/timedrecords.h"
 #include "tests/editor/project/samplecontent.h"
@@ -219,6 +220,29 @@ TEST(ShownPictures, KeepTheirRecordsInRandomEdits)
                 ASSERT_EQ(project.FaultAt(rate), "") << "seed " << seed << ", step " << step << ": " << edit;
             edit = project.Edit();
         }
+    }
+}
+
+TEST(ShownPictures, HaveTwoCoversWhereASecretScrollsFromOneToTheNext)
+{
+    ProjectContent content;
+    content.sequence = Sequence::WithTracks({TrackType::Video});
+    content.sequence.videoFormat.frameRate = 15;
+    TimelineItem clip = Clip(ItemKind::Video, 0, 10000, "page.mp4");
+    clip.videoInfo.frameRate = 30;
+    content.sequence.tracks[0].items = {clip};
+    const auto countAt = [&](int64_t time, const auto& records) {
+        const RecordTime shown = RecordsAt(content.sequence, 0, time);
+        return std::ranges::count_if(records, [&](auto& each) { return IsOn(shown, records, each); });
+    };
+    const PixelRect place{0, 0, 20, 20};
+    for (const auto& [next, covers] : {std::pair(PixelRect{0, 10, 20, 20}, 2), {place, 1}}) {
+        const std::vector<EffectEntry> blurs{
+            {.startMs = 0, .durationMs = 5000, .rect = place, .effectId = EffectId::Blur},
+            {.startMs = 5000, .durationMs = 5000, .rect = next, .effectId = EffectId::Blur}};
+        EXPECT_EQ(countAt(4'933'334, blurs), 1) << "a picture of the preview";
+        EXPECT_EQ(countAt(4'966'667, blurs), covers) << "the skipped picture after it";
+        EXPECT_EQ(countAt(5'000'000, blurs), 1);
     }
 }
 
