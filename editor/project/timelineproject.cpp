@@ -118,6 +118,14 @@ bool TimelineProject::Redo()
     return MoveInHistory(&UndoHistory::Redo);
 }
 
+void TimelineProject::ReturnTo(const UndoHistory& former)
+{
+    MoveInHistory([&](UndoHistory& present) {
+        present = former;
+        return true;
+    });
+}
+
 // Adds an undo step and saves the change. Returns the changed parts.
 unsigned TimelineProject::Record()
 {
@@ -131,10 +139,10 @@ unsigned TimelineProject::Record()
     return parts;
 }
 
-bool TimelineProject::MoveInHistory(bool (UndoHistory::*step)())
+bool TimelineProject::MoveInHistory(const std::function<bool(UndoHistory&)>& step)
 {
     const SharedContent written = history.Present(), before = Snapshot();
-    if (!(history.*step)()) return false;
+    if (!step(history)) return false;
     Show(history.Present());
     // The order may have changed, and the next command must not change a neighbour. Lists with several
     // selected rows need the notice in any case.

@@ -49,8 +49,10 @@ public:
     bool CanRedo() const { return history.CanRedo(); }
     bool Undo();
     bool Redo();
-    // Undone changes can't be redone any more.
-    void ClearRedoList() { history.ClearRedoList(); }
+    const UndoHistory& History() const { return history; }
+    // Undoes all changes since this copy of the history was made. Unlike after Undo, they can't be redone,
+    // but what could be redone before them can be redone again.
+    void ReturnTo(const UndoHistory& former);
     // Joins an earlier step, which has led to this result of LastStep, with the one after it.
     void JoinWithNextStep(const std::shared_ptr<const ProjectContent>& step) { history.Forget(step); }
     // Returns the content after the last step that wasn't undone. After an undo, it is the same object as
@@ -179,6 +181,8 @@ public:
     // Waits for the disk.
     OpenReport Open(const CString& path);
     const std::vector<HWND>& Views() const { return views; }
+    // Undone changes can't be redone any more.
+    void ClearRedoList() { history.ClearRedoList(); }
 
 private:
     template<class Item>
@@ -191,7 +195,7 @@ private:
     void Show(const SharedContent& state);
     unsigned DifferencesFrom(const SharedContent& state);
     unsigned Record();
-    bool MoveInHistory(bool (UndoHistory::*step)());
+    bool MoveInHistory(const std::function<bool(UndoHistory&)>& step);
     void Write(unsigned parts);
     void WriteInto(ProjectSaver& target, unsigned parts) const;
     void FinishEdit(const ProjectContent& before, unsigned parts);

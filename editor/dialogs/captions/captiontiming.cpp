@@ -11,9 +11,9 @@ int64_t CaptionMs(double seconds)
 
 // Lets a caption end when the next one starts. Otherwise, their texts would be drawn on each other. If that
 // has made it short at an earlier call, it gets its usual duration back first.
-static void EndAtNext(CaptionItem& caption, int64_t nextMs, bool endedAtNext)
+static void EndAtNext(CaptionItem& caption, int64_t nextMs, bool endedAtNext, int64_t usualMs)
 {
-    if (endedAtNext) caption.durationMs = std::max(caption.durationMs, CaptionItem().durationMs);
+    if (endedAtNext) caption.durationMs = std::max(caption.durationMs, usualMs);
     // A step of less than a second is probably a typing error. Nobody could read such short captions.
     constexpr int64_t leastMs = 1000;
     if (nextMs - caption.startMs >= leastMs)
@@ -42,7 +42,7 @@ int CaptionTiming::Apply(std::vector<CaptionItem>& captions) const
         if (startMs > limit && endMs) return -1;
         if (startMs < 0 || startMs > limit || durationMs <= 0) return i;
         if (i > first && (follows || hasPreviousFollowed))
-            EndAtNext(captions[i - 1], startMs, caption.startMs == formerEndMs);
+            EndAtNext(captions[i - 1], startMs, caption.startMs == formerEndMs, usualMs);
         hasPreviousFollowed = follows;
         formerEndMs.reset();
         if (caption.startMs >= 0) formerEndMs = caption.startMs + caption.durationMs;

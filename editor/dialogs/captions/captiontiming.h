@@ -30,5 +30,6 @@ struct CaptionTiming
     int mode = InOrder;
     int64_t stepMs = 0;
     std::optional<int64_t> fromMs;
-    int64_t endMs = 0; // for Increase; 0: none
+    int64_t endMs = 0;                          // for Increase; 0: none
+    int64_t usualMs = CaptionItem().durationMs; // for those that were shortened at an earlier call
 };

@@ -151,6 +151,7 @@ void CalloutsPanel::AddCallout()
     const int fontHeight =
         std::max(LeastFontHeight, project.GetCurrentSequence().videoFormat.height / FontsInFrame);
     const ColorRef color = IsOnBlack(project.GetCurrentSequence(), project.ShownFrameMs()) ? White : Black;
+    const UndoHistory former = project.History();
     const int row =
         project.InsertCalloutItem({.name = MakeDefaultName(shape, project.ShownFrameMs()),
                                    .shapeKey = shape.key,
@@ -164,9 +165,7 @@ void CalloutsPanel::AddCallout()
     EditByShape(row);
     // An empty callout would only be in the way, also after Undo.
     if (project.LastStep() != added) return project.JoinWithNextStep(added);
-    if (!project.Undo()) return; // the user has cancelled
-    project.ClearRedoList();
-    project.NotifyViews(UWM_SELECTION_CHANGED); // disables Redo
+    project.ReturnTo(former); // the user has cancelled
 }
 
 // Adds a number if other callouts of the same shape start at the same time.

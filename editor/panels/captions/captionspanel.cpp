@@ -40,6 +40,14 @@ bool WasShortenedByFilm(const CaptionItem& caption, const Sequence& sequence)
     return caption.startMs + caption.durationMs == sequence.GetDuration() && WasShortened(caption, sequence);
 }
 
+// Returns whether the caption is short and ends when another one starts. Then CaptionTiming has probably
+// shortened it.
+bool WasShortenedByNext(const CaptionItem& caption, const std::vector<CaptionItem>& captions)
+{
+    return caption.durationMs < CaptionItem().durationMs &&
+           std::ranges::count(captions, caption.startMs + caption.durationMs, &CaptionItem::startMs);
+}
+
 // Gives a moved caption its usual duration back, but lets it end when the next one starts.
 void Lengthen(CaptionItem& caption, int64_t usualMs, const std::vector<CaptionItem>& captions)
 {
@@ -141,7 +149,7 @@ CString CaptionsPanel::CellText(int row, int column) const
 int64_t CaptionsPanel::UsualDuration() const
 {
     const auto model = std::ranges::find_if_not(captions | std::views::reverse, [&](auto& caption) {
-        return WasShortened(caption, project.GetCurrentSequence());
+        return WasShortened(caption, project.GetCurrentSequence()) || WasShortenedByNext(caption, captions);
     });
     return model != captions.rend() ? model->durationMs : CaptionItem().durationMs;
 }
@@ -283,7 +291,8 @@ void CaptionsPanel::BatchSetTime()
 {
     CaptionTimingDialog dialog(*this, captions);
     if (!MayChange() || dialog.DoModal() != IDOK) return;
-    const CaptionTiming timing = dialog.Timing(list.Selected(), project.PlayPosition());
+    CaptionTiming timing = dialog.Timing(list.Selected(), project.PlayPosition());
+    timing.usualMs = UsualDuration();
     if (!RequireSelection(timing.first, captions.size())) return;
     int refused = -1;
     const bool hasChanged =
@@ -313,7 +322,6 @@ void CaptionsPanel::BatchSetTime()
 int CaptionsPanel::ApplyInFilm(const CaptionTiming& timing, std::vector<CaptionItem>& changed) const
 {
     const Sequence& sequence = project.GetCurrentSequence();
-    const int64_t usualMs = UsualDuration();
     std::vector<CaptionItem*> endInFilm, shortened;
     for (int row = timing.first; row <= timing.last; ++row) {
         if (OutlastsClips(changed[row], sequence)) continue;
@@ -322,7 +330,7 @@ int CaptionsPanel::ApplyInFilm(const CaptionTiming& timing, std::vector<CaptionI
             shortened.push_back(&changed[row]);
     }
     const int refused = timing.Apply(changed);
-    for (CaptionItem* caption : shortened) Lengthen(*caption, usualMs, changed);
+    for (CaptionItem* caption : shortened) Lengthen(*caption, timing.usualMs, changed);
     for (CaptionItem* caption : endInFilm)
         caption->durationMs = project.DurationInFilm(caption->startMs, caption->durationMs);
     return refused;

@@ -228,15 +228,22 @@ TEST_F(CalloutsPage, TheTextShapeAsksForItsTextAndIsUsedForNewCallouts)
     EXPECT_EQ(callouts[1].rect, (FloatRect{10, 20, 10, 10})) << "the texts must not lie on each other";
 
     const auto cancel = [](CWnd& dialog) { dialog.Send(WM_COMMAND, IDCANCEL); };
-    WhenDialogOpens([&](CWnd& dialog) {
-        cancel(dialog);
-        WhenDialogOpens(cancel);
-    });
-    PageCommand(ID_ADD_CALLOUT);
+    const auto addAndCancel = [&] {
+        WhenDialogOpens([&](CWnd& dialog) {
+            cancel(dialog);
+            WhenDialogOpens(cancel);
+        });
+        PageCommand(ID_ADD_CALLOUT);
+    };
+    addAndCancel();
     EXPECT_EQ(callouts.size(), 2u) << "an empty callout has stayed";
     EXPECT_FALSE(Project().CanRedo());
     Project().Undo();
     EXPECT_EQ(callouts.size(), 1u) << "the empty callout without its text";
+    addAndCancel();
+    EXPECT_EQ(callouts.size(), 1u);
+    Project().Redo();
+    EXPECT_EQ(Row(1), "Text2|0.000|5.000|Next|") << "nothing has changed since Undo";
 }
 
 TEST_F(CalloutsPage, EachPictureCalloutAsksForItsPicture)

@@ -279,6 +279,28 @@ TEST_F(CaptionsPage, FilesAndTimesOfSeveralCaptionsDoNotLengthenTheFilm)
     EXPECT_EQ(Row(0) + Row(1), "0:0:19.00|0:0:3.00|a|0:0:25.00|0:0:2.00|b|");
 }
 
+TEST_F(CaptionsPage, ALongerStepGivesAllShortenedCaptionsTheSameDuration)
+{
+    Import("Lines.txt", "a\nb\nc");
+    TakeMessages();
+    const auto arrange = [&](int64_t fromMs, const char* seconds) {
+        Project().SetPlayPosition(fromMs);
+        InDialog(ID_BATCH_SET_TIME, IDOK, [&](CWnd& dialog) {
+            SlideTo(dialog.Item(IDC_TIMING_START_TIME), VK_DOWN);
+            dialog.SetItemText(IDC_TIMING_STEP, seconds);
+        });
+        return Row(0) + Row(1) + Row(2);
+    };
+    EXPECT_EQ(arrange(13'000, "2"), "0:0:15.00|0:0:2.00|a|0:0:17.00|0:0:2.00|b|0:0:19.00|0:0:1.00|c|");
+    EXPECT_EQ(arrange(0, "5"), "0:0:5.00|0:0:4.00|a|0:0:10.00|0:0:4.00|b|0:0:15.00|0:0:4.00|c|");
+
+    Project().Change([](ProjectContent& content) {
+        for (CaptionItem& caption : content.captions) caption.durationMs = 2500;
+    });
+    EXPECT_EQ(arrange(0, "2"), "0:0:2.00|0:0:2.00|a|0:0:4.00|0:0:2.00|b|0:0:6.00|0:0:2.50|c|");
+    EXPECT_EQ(arrange(0, "5"), "0:0:5.00|0:0:2.50|a|0:0:10.00|0:0:2.50|b|0:0:15.00|0:0:2.50|c|");
+}
+
 TEST_F(CaptionsPage, ACorrectedFileCanReplaceTheCaptionsThatItWouldCover)
 {
     Import("a.srt", "1\n00:00:08,000 --> 00:00:09,000\nabove\n\n2\n00:00:01,000 --> 00:00:03,000\nteh\n\n"
