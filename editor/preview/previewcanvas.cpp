@@ -89,7 +89,10 @@ bool PreviewCanvas::PreTranslateMessage(MSG& message)
 void PreviewCanvas::OnCanvasLButtonDown(UINT keys, CPoint point)
 {
     CanvasDialog::OnCanvasLButtonDown(keys, point);
-    if (IsDragging()) project.Select(overlays[selIndex].element);
+    if (IsDragging())
+        project.Select(overlays[selIndex].element);
+    else
+        SetFocus(bar); // Beside the overlays, the arrow keys must not move the selected one.
 }
 
 void PreviewCanvas::OnDrag(const Gdiplus::RectF& region)

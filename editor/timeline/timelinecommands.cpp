@@ -726,6 +726,8 @@ void TimelineCommands::RemoveItem(TimeSpan part)
     const Element clip{ElementKind::Item, CutAtMarks(cut, track, part), track};
     if (clip.index < 0) return;
     marked.reset();
+    const TimeSpan removed{cut.GetItem(track, clip.index)->startMs, cut.GetItem(track, clip.index)->EndMs()};
+    const int64_t position = project.PlayPosition();
     const Element cutBefore = CutItem();
     const std::shared_ptr<const ProjectContent> before = cutBefore ? project.Snapshot() : nullptr;
     Rearrange(cut, clip, [&](ProjectContent& content) {
@@ -733,6 +735,11 @@ void TimelineCommands::RemoveItem(TimeSpan part)
         content.Remove(clip);
         return Element{};
     });
+    // The film closes up. So the play-head follows its picture, or stays at the cut.
+    if (position > removed.startMs && cut.tracks[track].trackType == TrackType::Video &&
+        !KeepsTimes(cut, track))
+        project.SetPlayPosition(std::max(project.GetCurrentSequence().FirstFrameFrom(removed.startMs),
+                                         position - (removed.endMs - removed.startMs)));
     // The clip may have been split since it was cut. Paste must not repeat the part that is still there.
     if (cutBefore && !CutItem())
         clipboard = {*before->sequence.GetItem(cutBefore.track, cutBefore.index), cutBefore.track, *before};

@@ -241,11 +241,15 @@ CString DropOriginals(const CString& files, CStringArray originals, OutputFormat
     std::erase_if(originals, IsUnfinished); // Nothing was made from them yet.
     if (originals.empty()) return files;
     const CStringArray made = files.empty() ? CStringArray() : SplitString(files, BetweenFiles);
+    const bool deletesAll =
+        made.empty() &&
+        (format == OutputFormat::Exe || AfxMessageBox(LoadTextWith(IDS_DELETE_ORIGINAL, Lines(originals)),
+                                                      MB_YESNO | MB_DEFBUTTON2) == IDYES);
     const CStringArray left = AskWithMessages([=] {
         const bool isProgram =
             std::ranges::any_of(made, [](const CString& file) { return HasFormat(file, OutputFormat::Exe); });
         const auto isSafe = [&](const CString& original) {
-            return (made.empty() && format == OutputFormat::Exe) || isProgram ||
+            return deletesAll || isProgram ||
                    FileExists(WithoutExtension(original) + InfoOf(OutputFormat::Exe).extension);
         };
         const bool isMade = std::ranges::all_of(made, [](const CString& file) { return FileExists(file); });

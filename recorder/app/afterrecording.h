@@ -12,8 +12,8 @@
 CStringArray CompleteRecording(HWND owner, const RecordingResult& result, OutputFormat format);
 // Virus scanners like to remove new programs. So the recordings from which self-playing files were made are
 // only deleted at the end, if all files for the editor still exist. Otherwise the user is told, and the
-// editor gets the recordings. Returns what it gets. `files` is empty if the user has deleted them. The
-// recording of a Flash movie then stays, because only it has the sound.
+// editor gets the recordings. Returns what it gets. `files` is empty if the user has deleted them. For the
+// recording of a Flash movie, this asks again, because only it has the sound.
 CString DropOriginals(const CString& files, CStringArray originals, OutputFormat format);
 // Returns whether the file must be completed at the next start. The editor must not get it.
 bool IsUnfinished(const CString& file);

@@ -119,6 +119,11 @@ TEST(PreviewCanvas, MovesTheRecordThatIsSelectedAndNoOther)
     EXPECT_EQ(blur.rect, (PixelRect{59, 59, 89, 99}));
     PressKey(VK_LEFT, VK_SHIFT);
     EXPECT_EQ(blur.rect, (PixelRect{59, 59, 88, 99}));
+
+    Click(editor.canvas, editor.At(5, 5));
+    PressKey(VK_RIGHT);
+    EXPECT_EQ(blur.rect, (PixelRect{59, 59, 88, 99})) << "beside it, the key goes to the next frame";
+    EXPECT_GT(project.PlayPosition(), 1000);
 }
 
 // A key repeats thirty times a second, and only ten steps can be undone.

@@ -249,6 +249,17 @@ TEST_F(Covers, AFilledTextIsNotDeletedWithItsPicturesUnlessTheUserWantsIt)
     }
 }
 
+TEST_F(Covers, ThePlayHeadStaysOnItsPictureOrAtTheCut)
+{
+    for (const auto& [ms, now] : {std::pair(3000, 3000), {16000, 14000}, {18000, 14000}, {25000, 21000}}) {
+        Select(14000, 18000);
+        project.SetPlayPosition(ms);
+        commands.Delete();
+        EXPECT_EQ(project.PlayPosition(), now) << ms;
+        project.Undo();
+    }
+}
+
 TEST_F(Covers, ATextOnMostOfTheFilmIsNotShownOnTheRest)
 {
     project.Change([](ProjectContent& content) {

@@ -441,14 +441,17 @@ TEST(AfterRecording, ARecordingOutlivesAProgramThatAVirusScannerRemoves)
     }
 }
 
-TEST(AfterRecording, DeleteLeavesTheRecordingOfAFlashMovie)
+TEST(AfterRecording, DeleteAsksAboutTheRecordingOfAFlashMovie)
 {
-    for (const bool isProgram : {false, true}) {
-        const TestFolder folder;
-        const CString original = folder.path + "\\take.wqz";
+    for (const auto& [format, answer] :
+         {std::pair(OutputFormat::Exe, 0), {OutputFormat::Swf, IDYES}, {OutputFormat::Swf, IDNO}}) {
+        QuietRecorder recorder;
+        recorder.answer = answer;
+        const CString original = recorder.folder.path + "\\take.wqz";
         ASSERT_TRUE(WriteTextToFile(original, "recording"));
-        EXPECT_EQ(DropOriginals("", {original}, isProgram ? OutputFormat::Exe : OutputFormat::Swf), "");
-        EXPECT_EQ(FileExists(original), !isProgram) << "only this file has the voice";
+        EXPECT_EQ(DropOriginals("", {original}, format), "");
+        EXPECT_EQ(FileExists(original), answer == IDNO) << "only this file has the voice";
+        EXPECT_EQ(recorder.messages, answer ? LoadTextWith(IDS_DELETE_ORIGINAL, original) + "\n" : "");
     }
 }
 
