@@ -1,5 +1,8 @@
 #include "editor/project/content/shownpictures.h"
 
+#include "editor/project/content/effectplaces.h"
+#include "editor/project/content/filmtracks.h"
+
 // Edits may have rounded a time up, so a record that begins up to a millisecond after a frame includes it.
 constexpr int64_t RoundingMs = 1;
 
@@ -208,12 +211,25 @@ int64_t TimeToCompose(const ProjectContent& content, int64_t time)
         if (visible ? !isLikeBefore || !isLikeAfter : !isLikeBefore && !isLikeAfter) return previewed;
         visible += clip >= 0;
     }
-    const auto begins = [&](const auto& record) {
-        return record.startMs > previewed / 1000 && record.startMs <= nextMs + RoundingMs;
+    const auto isBetween = [&](int64_t ms) { return ms > previewed / 1000 && ms <= nextMs + RoundingMs; };
+    const auto changes = [&](const auto& record) {
+        return isBetween(record.startMs) || isBetween(record.startMs + record.durationMs);
     };
-    const bool isCovered = visible > 1 && (std::ranges::any_of(content.callouts, begins) ||
-                                           std::ranges::any_of(content.captions, begins));
-    return isCovered ? previewed : time;
+    // Returns whether clips of other tracks are visible.
+    const auto isOverOthers = [&](int track) {
+        const Track* own = content.sequence.GetTrack(track);
+        return visible > (own && own->FindItemAt(time / 1000) ? 1 : 0);
+    };
+    const bool mayUncover =
+        std::ranges::any_of(content.callouts,
+                            [&](const CalloutItem& callout) {
+                                return changes(callout) &&
+                                       isOverOthers(PictureTrackOf(content.sequence, callout));
+                            }) ||
+        std::ranges::any_of(content.captions, [&](const CaptionItem& caption) {
+            return changes(caption) && isOverOthers(FilmTracks(content.sequence).TrackOf(caption));
+        });
+    return mayUncover ? previewed : time;
 }
 
 std::optional<int64_t> FirstTimeOfNext(const Sequence& sequence, int track, int item)

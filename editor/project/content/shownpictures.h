@@ -136,9 +136,9 @@ RecordTime RecordsAt(const Sequence& sequence, int track, int64_t time);
 
 // Returns the time, in microseconds, at which a frame is composed. A film with another frame rate than the
 // project has frames between those of the preview. If a clip begins or ends there above another one, or only
-// there, it is the time of the preview's frame. The same applies if a callout or a caption begins there over
-// several clips, because it only follows the pictures of one. Otherwise a picture that is covered in the
-// preview could be visible.
+// there, it is the time of the preview's frame. The same applies if a callout or a caption begins or ends
+// there over other clips than those of its own track, because it only follows their pictures. Otherwise a
+// picture that is covered in the preview could be visible.
 int64_t TimeToCompose(const ProjectContent& content, int64_t time);
 
 // If another clip directly follows this one, returns the time at which the film shows its first picture. A

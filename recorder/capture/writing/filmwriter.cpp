@@ -356,8 +356,16 @@ bool CanWriteFilm(const CString& path)
     return EncodingFor(path) != nullptr;
 }
 
+// Returns the start of a video filter that moves all pictures after this time far behind the end of the part.
+// Unlike with a shorter part, the picture before is then shown until the end. The first picture stays,
+// because a film needs one.
+static CString DelayAfter(int64_t milliseconds)
+{
+    return Format("setpts=PTS+gt(T\\,%.3f)*gt(N\\,0)*1000/TB,", double(milliseconds) / 1000);
+}
+
 bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString& target,
-                const ProgressCallback& onProgress)
+                const ProgressCallback& onProgress, int64_t lastMs)
 {
     const auto seconds = [](int64_t milliseconds) { return Format("%.3f", double(milliseconds) / 1000); };
     CStringArray inputs{"-i", film};
@@ -387,8 +395,9 @@ bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString
         const double rate = video.front().frameRate;
         if (const int step = StepFor(*format, rate); step > 1)
             inputs = inputs + Format("-r %.3f", rate / step);
-        inputs = inputs + "-vf" + FitFilter(picture, frame) + "-color_range tv -colorspace" +
-                 (HasMatrixOfTelevision(frame) ? "smpte170m" : "bt709");
+        inputs = inputs + "-vf" +
+                 ((lastMs >= 0 ? DelayAfter(lastMs - fromMs) : "") + FitFilter(picture, frame)) +
+                 "-color_range tv -colorspace" + (HasMatrixOfTelevision(frame) ? "smpte170m" : "bt709");
     }
     const auto encode = [&](const ProgressCallback& report) { return EncodeFilm(inputs, target, report); };
     return HasFormat(film, OutputFormat::Wmv) ? RunAndFindDamage({film}, onProgress, encode, fromMs, toMs)

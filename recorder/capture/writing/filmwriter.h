@@ -92,9 +92,11 @@ CString FitFilter(CSize picture, CSize frame);
 bool ShrinksPictures(const CString& path, CSize picture);
 // Returns false for formats that can only be read, such as WebM.
 bool CanWriteFilm(const CString& path);
-// Encodes the part of a film between these times, in milliseconds; -1 stands for the end.
+// Encodes the part of a film between these times, in milliseconds; -1 stands for the end. Pictures that start
+// after `lastMs` are left out. Without it, one that starts just before the end of an uneven film's part could
+// replace the last one, because the times are rounded to whole frames.
 [[nodiscard]] bool EncodePart(const CString& film, int64_t fromMs, int64_t toMs, const CString& target,
-                              const ProgressCallback& onProgress);
+                              const ProgressCallback& onProgress, int64_t lastMs = -1);
 // Replaces the sound of a film, and copies the pictures without encoding them.
 [[nodiscard]] bool AddSoundToFilm(const CString& film, const CString& sound, const CString& target,
                                   const ProgressCallback& onProgress);

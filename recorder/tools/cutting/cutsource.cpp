@@ -106,7 +106,11 @@ public:
     {
         // The times of the pictures are rounded, so the end is between the last one and the next.
         const auto endMs = int64_t((end - 0.5) * 1000 / frameRate);
-        return EncodePart(path, startMs + Milliseconds(first), startMs + endMs, target, onProgress);
+        // Pictures that start later are first shown at the mark. The times of an even film can be rounded by
+        // this much. At the end of the film, all pictures are wanted.
+        constexpr int64_t roundingMs = 3;
+        const int64_t lastMs = end < frameCount ? startMs + Milliseconds(end - 1) + roundingMs : -1;
+        return EncodePart(path, startMs + Milliseconds(first), startMs + endMs, target, onProgress, lastMs);
     }
 
 private:

@@ -230,6 +230,42 @@ TEST(RenderExport, ACaptionCoversTheSamePicturesOfEveryFilmAtEveryFrameRate)
     }
 }
 
+// A callout belongs to the film on which it begins. Here, this is a small one above the main film, whose
+// pictures change at other times, or which ends before the callout.
+TEST(RenderExport, ACalloutCoversTheSamePicturesOfEveryFilmAtEveryFrameRate)
+{
+    ProjectFixture fixture(320, 240, 30);
+    const auto film = fixture.Source("film.mp4", TestClip{.seconds = 2, .rate = "30", .sampleRate = 0});
+    fixture.Append(film, 0, 2000);
+    const struct
+    {
+        int64_t filmMs, calloutEndMs;
+    } cases[]{{1300, 1000}, {200, 990}};
+    for (const auto& [filmMs, calloutEndMs] : cases) {
+        fixture.project.Preview([&](ProjectContent& content) {
+            content.sequence.tracks[ProjectFixture::Overlay] = {.trackId = "above"};
+            content.callouts = {{.startMs = 700,
+                                 .durationMs = calloutEndMs - 700,
+                                 .shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697",
+                                 .style{.noBorder = 1, .fillColor = 0xFFFFFF},
+                                 .rect = {0, 0, 100, 100},
+                                 .pictureTrackId = "above"}};
+        });
+        fixture.Append(film, 0, filmMs, 617, ProjectFixture::Overlay);
+        fixture.EditItem(ProjectFixture::Overlay, 0, [](TimelineItem& item) {
+            item.pictureProps.placement = {45, 47, 10, 6};
+        });
+        for (const double rate : {25.0, 60.0, 100.0}) {
+            const std::vector<int> numbers = FrameNumbers(fixture.Produce("film.mp4", {.frameRate = rate}));
+            EXPECT_GT(std::ranges::count(numbers, 20), 0) << rate;
+            EXPECT_GT(std::ranges::count(numbers, 30), 0) << rate;
+            EXPECT_EQ(std::ranges::count_if(numbers, [](int number) { return number > 20 && number < 30; }),
+                      0)
+                << filmMs << ", " << rate;
+        }
+    }
+}
+
 // After the last clip, titles are shown on black until the last one has ended.
 TEST(RenderExport, TheFilmEndsWithItsLastTitle)
 {

@@ -194,6 +194,28 @@ TEST_F(Cutting, EndsBeforeTheMarkAtEveryRate)
     }
 }
 
+// Every other picture starts early, so that it is nearer to the frame before than to its own.
+TEST_F(Cutting, EndsBeforeTheMarkInUnevenFilms)
+{
+    for (const CString extension : {".mp4", ".mkv"}) {
+        const CString path = In("a" + extension), target = In("b" + extension);
+        ASSERT_TRUE(TestClip({.seconds = 1,
+                              .options = "-vf settb=1/1000,setpts=40*N-28*mod(N\\,2) -fps_mode passthrough "
+                                         "-enc_time_base:v 1:1000 " +
+                                         TestClip().options})
+                        .Write(path));
+        const auto source = CutSource::Open(path);
+        for (const auto& [first, end] : {std::pair(0, 5), {0, 9}, {3, 10}, {4, 11}, {4, 15}}) {
+            SCOPED_TRACE(extension + Format(" %d to %d", first, end));
+            EXPECT_TRUE(source->WriteRange(first, end, target, [](double) { return true; }));
+            const std::vector<int> numbers = NumbersIn(target);
+            ASSERT_FALSE(numbers.empty());
+            EXPECT_EQ(FrameNumber(source->Picture(end - 1).get()), numbers.back());
+            EXPECT_NEAR(ReadFileFacts(target).milliseconds, source->Milliseconds(end - first), 50);
+        }
+    }
+}
+
 TEST_F(Cutting, RequiresTwoDifferentMarksAndAnotherTarget)
 {
     ASSERT_TRUE(TestRecording().Write(In("a.wqz")));
