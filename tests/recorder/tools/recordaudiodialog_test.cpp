@@ -340,6 +340,7 @@ TEST_F(RecordAudio, SaysThatItStartsUntilTheFirstSoundArrives)
     sheet.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 600, 500}});
     AudioSettingsPage page(app.settings);
     ASSERT_TRUE(page.Create(sheet));
+    page.Show();
     Press(page, IDC_TRY_RECORDING);
     EXPECT_TRUE(WaitUntil([&] { return page.ItemText(IDC_TRY_SECONDS) == "Starting ..."; }));
     TakePicture(page, "try-recording");
