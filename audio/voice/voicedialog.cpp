@@ -195,6 +195,8 @@ void VoiceDialog::ShowStatus()
                                      {"Saving ...", "Saving ..."},
                                      {"Playing ...", "Paused audio playback"}};
     const bool isMuted = activity == Recording && !isPaused && recorder->IsMuted();
-    const CString text = isMuted ? "Almost no sound: muted, or battery empty?" : Texts[activity][isPaused];
+    const CString text = isMuted       ? "Almost no sound: muted, or battery empty?"
+                         : silentSince ? "Starting ..."
+                                       : Texts[activity][isPaused];
     if (text != ItemText(IDC_VOICE_STATUS)) SetItemText(IDC_VOICE_STATUS, text);
 }

@@ -120,5 +120,5 @@ void AudioSettingsPage::FollowTest()
     if (!(isTrying ? recorder->IsRunning() : player.IsPlaying())) return StopTest();
     const int64_t done = isTrying ? recorder->Milliseconds() : int64_t(player.PlayedSeconds() * 1000);
     SendMessageW(Item(IDC_TRY_PROGRESS), PBM_SETPOS, WPARAM(done * 100 / LongestTest), 0);
-    SetItemText(IDC_TRY_SECONDS, Format("%d", int(done / 1000)));
+    SetItemText(IDC_TRY_SECONDS, isTrying && !done ? "Starting ..." : Format("%d", int(done / 1000)));
 }

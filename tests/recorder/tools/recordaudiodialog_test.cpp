@@ -4,6 +4,7 @@
 
 #include "audio/voice/resource.h"
 #include "common/files/paths.h"
+#include "common/system/waiting.h"
 #include "framework/file.h"
 #include "framework/resources.h"
 #include "recorder/resource.h"
@@ -315,6 +316,42 @@ TEST_F(RecordAudio, TellsThatTheMicrophoneIsMuted)
     EXPECT_EQ(MicrophoneWasMuted + CString("\n"), app.messages);
 }
 
+// Some devices need seconds to open, and the user speaks as soon as the window says that it records.
+TEST_F(RecordAudio, SaysThatItStartsUntilTheFirstSoundArrives)
+{
+    TestMicrophone microphone;
+    Open();
+    for (int take = 0; take < 2; ++take) {
+        Press(dialog, IDC_VOICE_RECORD);
+        EXPECT_EQ("Starting ...", dialog.ItemText(IDC_VOICE_STATUS));
+        Press(dialog, IDC_VOICE_PAUSE);
+        EXPECT_EQ("Paused audio recording", dialog.ItemText(IDC_VOICE_STATUS));
+        Press(dialog, IDC_VOICE_RECORD);
+        PauseWithMessages(300); // The window checks the recording regularly.
+        EXPECT_EQ("Starting ...", dialog.ItemText(IDC_VOICE_STATUS));
+        microphone.Say(500, 600);
+        EXPECT_TRUE(
+            WaitUntil([&] { return dialog.ItemText(IDC_VOICE_STATUS) == "Auditioning/recording audio..."; }));
+        Press(dialog, IDC_VOICE_STOP);
+        EXPECT_EQ("Ready", dialog.ItemText(IDC_VOICE_STATUS));
+    }
+
+    CWnd sheet;
+    sheet.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 600, 500}});
+    AudioSettingsPage page(app.settings);
+    ASSERT_TRUE(page.Create(sheet));
+    page.Show();
+    Press(page, IDC_TRY_RECORDING);
+    EXPECT_TRUE(WaitUntil([&] { return page.ItemText(IDC_TRY_SECONDS) == "Starting ..."; }));
+    TakePicture(page, "try-recording");
+    EXPECT_EQ("", LayoutFaults(page));
+    microphone.Say(500, 1500);
+    EXPECT_TRUE(WaitUntil([&] { return page.ItemText(IDC_TRY_SECONDS) == "1"; }));
+    Press(page, IDC_STOP_TRYING);
+    EXPECT_EQ("", page.ItemText(IDC_TRY_SECONDS));
+    EXPECT_EQ("", app.messages);
+}
+
 static decltype(&waveInGetNumDevs) systemCount;
 static std::atomic<bool> isDriverHeld = false;
 
@@ -388,7 +425,7 @@ TEST_F(RecordAudio, TheSettingsPageTriesTheChosenDevice)
 
     std::optional<SlowFolder> disk(app.TempFolder());
     Press(page, IDC_TRY_RECORDING);
-    EXPECT_TRUE(WaitUntil([&] { return page.ItemText(IDC_TRY_SECONDS) >= "2"; }));
+    EXPECT_TRUE(WaitUntil([&] { return std::atoi(page.ItemText(IDC_TRY_SECONDS).c_str()) >= 2; }));
     Press(page, IDC_STOP_TRYING);
     disk.reset();
     EXPECT_GT(ToneMilliseconds(app.TempFolder() + "\\tryrec.mp3", 1100), 500);
