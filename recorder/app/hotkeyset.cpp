@@ -21,7 +21,8 @@ std::vector<HotKey> HotKeySet::Follow(HWND window, const HotKeys& keys, Recorder
     // Releases all keys first, because two actions may have swapped theirs.
     for (int action = 0; action <= EscapeKey; ++action) {
         Slot& slot = slots[action];
-        if (IsNeeded(action, state, isDrawing) && slot.wanted == keyOf(action)) continue;
+        // A refused key is tried again, because the other program may have ended.
+        if (IsNeeded(action, state, isDrawing) && slot.isHeld && slot.wanted == keyOf(action)) continue;
         if (std::exchange(slot.isHeld, false)) UnregisterHotKey(window, action + 1);
         slot.wanted.reset();
     }

@@ -554,9 +554,14 @@ CStringArray RecorderMainDialog::NotesOnFilm() const
 {
     CStringArray notes;
     const bool hasSound = InfoOf(settings.FormatInUse()).hasSound;
-    if (const CString& input = settings.soundDevice;
-        hasSound && settings.recordSound && !controller.LacksMicrophone() && !input.empty())
-        notes.push_back(LoadTextWith(IDS_SOUND_INPUT, NameInPanel(input, soundInputs)));
+    if (hasSound && settings.recordSound && !controller.LacksMicrophone()) {
+        if (const CString& input = settings.soundDevice; !input.empty())
+            notes.push_back(LoadTextWith(IDS_SOUND_INPUT, NameInPanel(input, soundInputs)));
+        if (settings.volume < 100) notes.push_back(Format(LoadText(IDS_LOW_VOLUME).c_str(), settings.volume));
+        if (settings.bitsPerSample < settings.UsualSampleBits ||
+            settings.sampleRate < settings.UsualSampleRate)
+            notes.push_back(LoadText(IDS_LOW_SOUND_QUALITY));
+    }
     if (settings.captureMode == CaptureWebcam) return notes;
     if (!settings.recordCursor) notes.push_back(LoadText(IDS_NO_CURSOR));
     if (hasSound && settings.clickSound) notes.push_back(LoadText(IDS_CLICKING_SOUNDS));

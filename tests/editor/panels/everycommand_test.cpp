@@ -226,7 +226,9 @@ std::vector<int> Range(int first, int count)
 
 // What follows the film when a clip is added or removed.
 constexpr char everything[] = "picture sound tracks effects markers callouts captions quizzes",
-               everythingAndMarks[] = "picture sound tracks effects markers callouts captions quizzes marks";
+               everythingAndMarks[] = "picture sound tracks effects markers callouts captions quizzes marks",
+               everythingAndPosition[] =
+                   "picture sound tracks effects markers callouts captions quizzes position";
 
 const MenuCase Menus[]{
     {"Clipbox",
@@ -327,7 +329,8 @@ const MenuCase Menus[]{
      {},
      {ElementKind::Item, 0, 0},
      {{"", {IDC_TOOL_CUT, IDC_TOOL_COPY}},
-      {everything, {IDC_TOOL_DELETE, IDC_TOOL_PASTE}},
+      {everything, {IDC_TOOL_PASTE}},
+      {everythingAndPosition, {IDC_TOOL_DELETE}}, // to the cut
       {"tracks marks", {IDC_TOOL_SPLIT}},
       {"marks", {IDC_TOOL_MARK_IN, IDC_TOOL_MARK_OUT}},
       {"markers page marks", {IDC_TOOL_ADD_MARKER}},

@@ -23,6 +23,9 @@ TEST(HotKeySet, RegistersKeysOnlyWhileItNeedsThem)
     set.Follow(window, keys, RecorderState::Paused);
     EXPECT_FALSE(isFree(VK_F6));
     EXPECT_TRUE(set.Follow(window, keys, RecorderState::Recording).empty()) << "the user has been told";
+    UnregisterHotKey(other, 2);
+    EXPECT_TRUE(set.Follow(window, keys, RecorderState::Recording).empty());
+    EXPECT_TRUE(set.Holds(MarkKey)) << "the other program has ended";
 
     EXPECT_TRUE(!isFree(VK_F5) && isFree(VK_F3) && isFree(VK_ESCAPE));
     set.Follow(window, keys, RecorderState::Recording, true);

@@ -323,9 +323,15 @@ TEST(RecorderMainDialog, TellsBeforeARecordingWhatThePanelDoesntShow)
         {[](RecorderSettings& settings) {
              settings.recordSound = false;
              settings.soundDevice = "Stereo Mix";
+             settings.volume = 20;
              settings.clickSound = true;
          },
          key + size + "  ·  clicking sounds"},
+        {[](RecorderSettings& settings) {
+             settings.volume = 20;
+             settings.sampleRate = 8000;
+         },
+         key + size + "  ·  volume 20 %  ·  low sound quality"},
     };
     for (const auto& [change, notes] : cases) {
         QuietRecorder recorder;
