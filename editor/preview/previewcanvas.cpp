@@ -117,13 +117,16 @@ void PreviewCanvas::OnDragEnd(bool finished)
 {
     const std::optional<Held> ended = std::exchange(held, std::nullopt);
     bool arePicturesRight = true;
-    if (ended && finished)
+    if (ended && finished) {
+        const std::shared_ptr<const ProjectContent> last = project.LastStep();
         project.Change([&](ProjectContent& content) {
             content = ended->before;
             arePicturesRight = PlaceOverlay(content, collectedMs, ended->element, ended->place);
         });
-    else if (ended)
+        if (WasTapped()) project.JoinTaps(last);
+    } else if (ended) {
         project.Revert();
+    }
     CollectOverlays();
     if (!arePicturesRight)
         project.AskToCheckPictures(

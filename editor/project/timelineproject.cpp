@@ -126,6 +126,15 @@ void TimelineProject::ReturnTo(const UndoHistory& former)
     });
 }
 
+void TimelineProject::JoinTaps(const SharedContent& before)
+{
+    if (history.Present() == before) return; // nothing has changed
+    const Tap previous = std::exchange(lastTap, {history.Present(), selection, GetFocus(), GetTickCount64()});
+    if (previous.step.lock() == before && previous.element == lastTap.element &&
+        previous.control == lastTap.control && lastTap.time - previous.time < longestPauseBetweenTaps)
+        JoinWithNextStep(before);
+}
+
 // Adds an undo step and saves the change. Returns the changed parts.
 unsigned TimelineProject::Record()
 {

@@ -55,6 +55,11 @@ public:
     void ReturnTo(const UndoHistory& former);
     // Joins an earlier step, which has led to this result of LastStep, with the one after it.
     void JoinWithNextStep(const std::shared_ptr<const ProjectContent>& step) { history.Forget(step); }
+    // Call it after the user has pressed an arrow key once to change the selected element, with the LastStep
+    // before that. Joins the change with the previous one if that was made in the same way a moment ago.
+    // Otherwise, moving something by ten pixels would use up the undo history.
+    void JoinTaps(const std::shared_ptr<const ProjectContent>& before);
+    DWORD longestPauseBetweenTaps = 2000; // in milliseconds
     // Returns the content after the last step that wasn't undone. After an undo, it is the same object as
     // before the undone step.
     std::shared_ptr<const ProjectContent> LastStep() const { return history.Present(); }
@@ -189,6 +194,13 @@ private:
     int InsertAtPosition(ElementKind kind, std::vector<Item> ProjectContent::*list, Item record);
     void Start(ProjectContent fresh, ProjectFiles newFiles, std::vector<ClipboxRecord> clips);
     using SharedContent = std::shared_ptr<const ProjectContent>;
+    struct Tap
+    {
+        std::weak_ptr<const ProjectContent> step; // its result
+        Element element;
+        HWND control = nullptr;
+        ULONGLONG time = 0; // GetTickCount64
+    };
 
     void Apply(const Edit& edit);
     void AmendAll(const Edit& edit);
@@ -205,6 +217,7 @@ private:
     ProjectContent content;
     mutable SharedContent snapshot; // null if the content has changed since the last one
     UndoHistory history;
+    Tap lastTap;
     ProjectSaver saver;
     bool isChanged = false;                 // since it was created or opened
     std::set<CString> askedToCheckPictures; // for these, see AskToCheckPictures

@@ -182,6 +182,7 @@ void CanvasDialog::BeginDrag(Drag kind, CPoint point)
     TakeSelection();
     dragStart = point;
     drag = kind;
+    wasTapped = false;
     SetCapture(*this);
     Invalidate();
 }
@@ -286,7 +287,8 @@ LRESULT CanvasDialog::OnKeyDown(WPARAM wParam, LPARAM)
     const int x = (wParam == VK_RIGHT) - (wParam == VK_LEFT), y = (wParam == VK_DOWN) - (wParam == VK_UP);
     if ((!x && !y) || !enabled || !HasSelection() || (drag != Drag::None && drag != Drag::Keys))
         return Default();
-    if (std::exchange(drag, Drag::Keys) == Drag::None) TakeSelection();
+    wasTapped = std::exchange(drag, Drag::Keys) == Drag::None;
+    if (wasTapped) TakeSelection();
     const Gdiplus::SizeF step = SmallestStep();
     const Gdiplus::PointF delta(x * std::max(1.0f, step.Width * frameRect.Width() / 100),
                                 y * std::max(1.0f, step.Height * frameRect.Height() / 100));

@@ -26,6 +26,9 @@ public:
     Gdiplus::Image* rotateImage = nullptr; // for the rotation handle, which is hidden without it
     bool enabled = true;                   // whether the user can change anything
 
+    // Returns whether the last change was made by pressing an arrow key once, without holding it.
+    bool WasTapped() const { return wasTapped; }
+
     // Call it when the picture has changed. If only the frames have changed, Invalidate is enough.
     void Redraw();
 
@@ -112,6 +115,7 @@ private:
 
     std::unique_ptr<CMemoryDC> picture;
     Drag drag = Drag::None;
+    bool wasTapped = false;
     Shape before, dragged;
     const Gdiplus::RectF* draggedRegion = nullptr;
     Handle dragHandle{};

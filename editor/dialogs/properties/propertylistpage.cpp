@@ -1,5 +1,6 @@
 #include "editor/dialogs/properties/propertylistpage.h"
 
+#include <array>
 #include <cmath>
 
 #include "common/files/filedialogs.h"
@@ -289,6 +290,8 @@ LRESULT PropertyListPage::OnSliderChanged(WPARAM id, LPARAM)
     Row* const row = FindRow(int(id));
     if (!row || !row->act()) return 0;
     row->show();
+    const auto isPressed = [](int key) { return GetKeyState(key) < 0; };
+    wasTapped = !isDragging && std::ranges::any_of(std::array{VK_LEFT, VK_UP, VK_RIGHT, VK_DOWN}, isPressed);
     isDragging = true;
     if (onChange) onChange(int(id), false);
     return 0;
@@ -304,6 +307,7 @@ LRESULT PropertyListPage::OnScroll(WPARAM wParam, LPARAM lParam)
 void PropertyListPage::EndDragging(HWND slider)
 {
     if (std::exchange(isDragging, false) && onChange) onChange(GetDlgCtrlID(slider), true);
+    wasTapped = false;
 }
 
 // Whoever types fast presses Tab or Ctrl+Z before the arrow key is released, and then the slider never gets

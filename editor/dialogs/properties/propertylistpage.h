@@ -60,6 +60,8 @@ public:
     // Called when a value has changed. The id is 0 after "Defaut". `final` is false while a slider is
     // dragged, and true at the end. Don't clear the rows in this function.
     std::function<void(int id, bool final)> onChange;
+    // In onChange, returns whether the change was made by pressing an arrow key once, without holding it.
+    bool WasTapped() const { return wasTapped; }
     std::function<void()> onReturn; // called after the rows have been removed
     // Returns the picture for picking colours. Without it, Windows' colour dialog is used.
     std::function<ImagePtr()> pickImage;
@@ -94,5 +96,5 @@ private:
     bool ChooseNumber(const RowNumber& value, ButtonRowKind kind, const CWnd& button);
 
     std::vector<std::unique_ptr<Row>> rows;
-    bool isDragging = false;
+    bool isDragging = false, wasTapped = false;
 };

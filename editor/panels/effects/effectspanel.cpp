@@ -219,7 +219,7 @@ void EffectsPanel::OnPositionChanged()
 void EffectsPanel::OnRowChanged(bool final)
 {
     PreviewEffect(project.Selection(), rows.Entry());
-    if (final) project.Commit();
+    if (final) CommitChange(rows.WasTapped());
 }
 
 void EffectsPanel::OnAreaDragged()
@@ -227,8 +227,15 @@ void EffectsPanel::OnAreaDragged()
     EffectEntry effect = rows.Entry();
     SetArea(effect, areaView.TakeRect());
     PreviewEffect(project.Selection(), effect);
-    project.Commit();
+    CommitChange(areaView.WasTapped());
     ShowArea(); // in whole percent, even if nothing has changed
+}
+
+void EffectsPanel::CommitChange(bool wasTapped)
+{
+    const std::shared_ptr<const ProjectContent> last = project.LastStep();
+    project.Commit();
+    if (wasTapped) project.JoinTaps(last);
 }
 
 // Moves the preview to the effect, so that the user sees the changes.

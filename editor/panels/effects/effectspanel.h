@@ -33,6 +33,7 @@ private:
 
     void OnRowChanged(bool final);
     void OnAreaDragged();
+    void CommitChange(bool wasTapped);
     void PreviewEffect(Element element, const EffectEntry& effect);
 
     int TargetTrack();

@@ -83,6 +83,30 @@ TEST_F(EffectsPage, AKeyMayBeReleasedInTheNextControl)
     EXPECT_TRUE(Effects()[0] == before);
 }
 
+TEST_F(EffectsPage, QuickTapsOnArrowKeysAreOneUndoStepForEachControl)
+{
+    Project().longestPauseBetweenTaps = INFINITE;
+    Panel().AddEffectOfType(EffectId::Blur);
+    PictureViewPanel& view = *Find<PictureViewPanel>(Panel());
+    ASSERT_TRUE(WaitUntil([&] { return view.Frame() != nullptr; }));
+    Drag(view, view.frameRect.TopLeft(), PercentPoint(view.frameRect, 60, 20));
+    const HWND level = Rows()->Item(FirstRow), duration = Rows()->Item(FirstRow + 1);
+    std::vector<EffectEntry> steps{Effects()[0]};
+    for (const auto& [control, key] :
+         {std::pair(HWND(view), VK_LEFT), {level, VK_LEFT}, {duration, VK_RIGHT}}) {
+        SetFocus(control);
+        for (int i = 0; i < 12; ++i) PressKey(WORD(key));
+        EXPECT_FALSE(Effects()[0] == steps.back());
+        steps.push_back(Effects()[0]);
+    }
+    Click(Rows()->Item(1290)); // "Defaut"
+    EXPECT_FALSE(Effects()[0] == steps.back());
+    for (; !steps.empty(); steps.pop_back()) {
+        Project().Undo();
+        EXPECT_TRUE(Effects()[0] == steps.back()) << steps.size();
+    }
+}
+
 TEST_F(EffectsPage, EveryEffectHasWorkingRows)
 {
     for (int id = 0; id < effectCount; ++id) {

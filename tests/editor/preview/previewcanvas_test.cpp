@@ -146,6 +146,57 @@ TEST(PreviewCanvas, AHeldKeyIsOneUndoStep)
     EXPECT_EQ(editor.project.Content(), before);
 }
 
+// Ten pixels would otherwise use up the undo history.
+TEST(PreviewCanvas, QuickTapsOnArrowKeysAreOneUndoStep)
+{
+    ShownCanvas editor;
+    TimelineProject& project = editor.project;
+    const Element callout{Callout, project.InsertCalloutItem({.durationMs = 5000, .rect{60, 10, 20, 20}})};
+    SetFocus(editor.canvas);
+    // Returns the number of steps that undo everything.
+    const auto stepsOf = [&](const std::function<void()>& edit) {
+        project.Select(callout);
+        const ProjectContent before = project.Content();
+        const std::shared_ptr<const ProjectContent> last = project.LastStep();
+        edit();
+        const ProjectContent after = project.Content();
+        int steps = 0;
+        while (project.LastStep() != last && project.Undo()) ++steps;
+        EXPECT_EQ(project.Content(), before);
+        for (int i = 0; i < steps; ++i) project.Redo();
+        EXPECT_EQ(project.Content(), after);
+        return steps;
+    };
+    const auto tap = [](int times = 1) {
+        for (int i = 0; i < times; ++i) PressKey(i % 3 ? VK_LEFT : VK_DOWN);
+    };
+    project.longestPauseBetweenTaps = INFINITE;
+    EXPECT_EQ(stepsOf([&] { tap(12); }), 1);
+    EXPECT_EQ(stepsOf([&] {
+                  project.Change([](ProjectContent& content) { content.callouts[0].name = "Arrow"; });
+                  tap(2);
+                  project.Change([](ProjectContent& content) { content.callouts[0].name = "Hint"; });
+                  tap(2);
+              }),
+              4);
+    EXPECT_EQ(stepsOf([&] {
+                  Drag(editor.canvas, editor.At(65, 20), editor.At(60, 40));
+                  tap(2);
+                  HoldKey(VK_LEFT, 3);
+                  tap(2);
+              }),
+              4);
+    EXPECT_EQ(stepsOf([&] {
+                  project.Select(editor.overlay);
+                  tap(2);
+                  project.Select(callout);
+                  tap(2);
+              }),
+              2);
+    project.longestPauseBetweenTaps = 0;
+    EXPECT_EQ(stepsOf([&] { tap(3); }), 3);
+}
+
 TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
 {
     ProjectContent content = SampleContent();
