@@ -271,7 +271,7 @@ void ProjectCommands::LookForReplacedFilms()
              post = owner.Poster()](std::stop_token) {
         post([this, stop, search = Compare(films, former, stop)] {
             isLooking = false;
-            if (!stop.stop_requested()) Take(search);
+            stop.stop_requested() ? LookForReplacedFilms() : Take(search);
         });
     }).Release();
 }

@@ -735,11 +735,10 @@ void TimelineCommands::RemoveItem(TimeSpan part)
         content.Remove(clip);
         return Element{};
     });
-    // The film closes up. So the play-head follows its picture, or stays at the cut.
-    if (position > removed.startMs && cut.tracks[track].trackType == TrackType::Video &&
-        !KeepsTimes(cut, track))
-        project.SetPlayPosition(std::max(project.GetCurrentSequence().FirstFrameFrom(removed.startMs),
-                                         position - (removed.endMs - removed.startMs)));
+    // After the marks were set, the play-head is still at the end of the part. The user continues at the cut.
+    const bool closesUp = cut.tracks[track].trackType == TrackType::Video && !KeepsTimes(cut, track);
+    if (closesUp && position > removed.startMs && position <= cut.FirstFrameFrom(removed.endMs))
+        project.SetPlayPosition(std::min(cut.FirstFrameFrom(removed.startMs), project.GetDuration()));
     // The clip may have been split since it was cut. Paste must not repeat the part that is still there.
     if (cutBefore && !CutItem())
         clipboard = {*before->sequence.GetItem(cutBefore.track, cutBefore.index), cutBefore.track, *before};

@@ -62,7 +62,7 @@ bool DeletePatiently(const CString& file)
 }
 
 // Returns false if this fails. The recording itself stays. DropOriginals deletes that of a program later, but
-// never that of a Flash movie, which is less sharp and can't be edited.
+// asks about that of a Flash movie, which is less sharp and can't be edited.
 bool ConvertToFormat(HWND owner, CString& file, OutputFormat format)
 {
     const CString target = WithoutExtension(file) + InfoOf(format).extension;
@@ -199,6 +199,24 @@ CStringArray DeleteRecording(CStringArray files, const std::stop_token& stop)
     return files;
 }
 
+CStringArray Existing(CStringArray files)
+{
+    std::erase_if(files, [](const CString& file) { return !FileExists(file); });
+    return files;
+}
+
+// Called after the user has deleted what was made from these recordings.
+void DeleteOriginals(const CStringArray& originals, OutputFormat format)
+{
+    const CStringArray existing = AskWithMessages([=] { return Existing(originals); });
+    if (existing.empty()) return;
+    if (format != OutputFormat::Exe &&
+        AfxMessageBox(LoadTextWith(IDS_DELETE_ORIGINAL, Lines(existing)), MB_YESNO | MB_DEFBUTTON2) != IDYES)
+        return;
+    const CStringArray left = AskWithMessages([=] { return DeleteRecording(existing, {}); });
+    if (!left.empty()) AfxMessageBox(LoadTextWith(IDS_NOT_DELETED, Lines(left)));
+}
+
 } // namespace
 
 CStringArray CompleteRecording(HWND owner, const RecordingResult& result, OutputFormat format)
@@ -240,21 +258,19 @@ CString DropOriginals(const CString& files, CStringArray originals, OutputFormat
 {
     std::erase_if(originals, IsUnfinished); // Nothing was made from them yet.
     if (originals.empty()) return files;
-    const CStringArray made = files.empty() ? CStringArray() : SplitString(files, BetweenFiles);
-    const bool deletesAll =
-        made.empty() &&
-        (format == OutputFormat::Exe || AfxMessageBox(LoadTextWith(IDS_DELETE_ORIGINAL, Lines(originals)),
-                                                      MB_YESNO | MB_DEFBUTTON2) == IDYES);
+    if (files.empty()) {
+        DeleteOriginals(originals, format);
+        return files;
+    }
+    const CStringArray made = SplitString(files, BetweenFiles);
     const CStringArray left = AskWithMessages([=] {
         const bool isProgram =
             std::ranges::any_of(made, [](const CString& file) { return HasFormat(file, OutputFormat::Exe); });
         const auto isSafe = [&](const CString& original) {
-            return deletesAll || isProgram ||
-                   FileExists(WithoutExtension(original) + InfoOf(OutputFormat::Exe).extension);
+            return isProgram || FileExists(WithoutExtension(original) + InfoOf(OutputFormat::Exe).extension);
         };
         const bool isMade = std::ranges::all_of(made, [](const CString& file) { return FileExists(file); });
-        CStringArray existing = originals;
-        std::erase_if(existing, [](const CString& original) { return !FileExists(original); });
+        const CStringArray existing = Existing(originals);
         if (!isMade) return existing;
         for (const CString& original : existing)
             if (isSafe(original)) DeletePatiently(original);

@@ -554,19 +554,21 @@ CStringArray RecorderMainDialog::NotesOnFilm() const
 {
     CStringArray notes;
     const bool hasSound = InfoOf(settings.FormatInUse()).hasSound;
-    if (hasSound && settings.recordSound && !controller.LacksMicrophone()) {
-        if (const CString& input = settings.soundDevice; !input.empty())
-            notes.push_back(LoadTextWith(IDS_SOUND_INPUT, NameInPanel(input, soundInputs)));
-        if (settings.volume < 100) notes.push_back(Format(LoadText(IDS_LOW_VOLUME).c_str(), settings.volume));
-        if (settings.bitsPerSample < settings.UsualSampleBits ||
-            settings.sampleRate < settings.UsualSampleRate)
-            notes.push_back(LoadText(IDS_LOW_SOUND_QUALITY));
+    const bool hasVoice = hasSound && settings.recordSound && !controller.LacksMicrophone();
+    if (const CString& input = settings.soundDevice; hasVoice && !input.empty())
+        notes.push_back(LoadTextWith(IDS_SOUND_INPUT, NameInPanel(input, soundInputs)));
+    if (settings.captureMode != CaptureWebcam) {
+        if (!settings.recordCursor) notes.push_back(LoadText(IDS_NO_CURSOR));
+        if (hasSound && settings.clickSound) notes.push_back(LoadText(IDS_CLICKING_SOUNDS));
+        if (const CString parts = ListDrawnParts(settings); !parts.empty())
+            notes.push_back(LoadTextWith(IDS_FILM_WITH, parts));
     }
-    if (settings.captureMode == CaptureWebcam) return notes;
-    if (!settings.recordCursor) notes.push_back(LoadText(IDS_NO_CURSOR));
-    if (hasSound && settings.clickSound) notes.push_back(LoadText(IDS_CLICKING_SOUNDS));
-    if (const CString parts = ListDrawnParts(settings); !parts.empty())
-        notes.push_back(LoadTextWith(IDS_FILM_WITH, parts));
+    constexpr int lowVolume = 50;
+    if (hasVoice && settings.volume < lowVolume)
+        notes.push_back(Format(LoadText(IDS_LOW_VOLUME).c_str(), settings.volume));
+    if (hasVoice &&
+        (settings.bitsPerSample < settings.UsualSampleBits || settings.sampleRate < settings.UsualSampleRate))
+        notes.push_back(LoadText(IDS_LOW_SOUND_QUALITY));
     return notes;
 }
 

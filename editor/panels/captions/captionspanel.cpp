@@ -48,6 +48,14 @@ bool WasShortenedByNext(const CaptionItem& caption, const std::vector<CaptionIte
            std::ranges::count(captions, caption.startMs + caption.durationMs, &CaptionItem::startMs);
 }
 
+// Returns whether other captions begin during this one, like the lines of a text below a title.
+bool IsBesideOthers(const CaptionItem& caption, const std::vector<CaptionItem>& captions)
+{
+    return std::ranges::any_of(captions, [&](const CaptionItem& other) {
+        return other.startMs > caption.startMs && other.startMs < caption.startMs + caption.durationMs;
+    });
+}
+
 // Gives a moved caption its usual duration back, but lets it end when the next one starts.
 void Lengthen(CaptionItem& caption, int64_t usualMs, const std::vector<CaptionItem>& captions)
 {
@@ -149,7 +157,8 @@ CString CaptionsPanel::CellText(int row, int column) const
 int64_t CaptionsPanel::UsualDuration() const
 {
     const auto model = std::ranges::find_if_not(captions | std::views::reverse, [&](auto& caption) {
-        return WasShortened(caption, project.GetCurrentSequence()) || WasShortenedByNext(caption, captions);
+        return WasShortened(caption, project.GetCurrentSequence()) || WasShortenedByNext(caption, captions) ||
+               IsBesideOthers(caption, captions);
     });
     return model != captions.rend() ? model->durationMs : CaptionItem().durationMs;
 }

@@ -1,7 +1,21 @@
 #include "editor/project/content/shownpictures.h"
 
+#include "editor/effects/frames/effectlibrary.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmtracks.h"
+
+bool IsCover(const EffectEntry& effect)
+{
+    return EffectLibrary::Covers(effect.effectId);
+}
+bool IsCover(const CalloutItem& callout)
+{
+    return !callout.style.noFill || !callout.imagePath.empty();
+}
+bool IsCover(const CaptionItem& caption)
+{
+    return caption.style.text.find_first_not_of(" \r\n") == CString::npos;
+}
 
 // Edits may have rounded a time up, so a record that begins up to a millisecond after a frame includes it.
 constexpr int64_t RoundingMs = 1;

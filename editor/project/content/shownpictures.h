@@ -10,7 +10,6 @@
 
 #include <optional>
 
-#include "editor/effects/frames/effectlibrary.h"
 #include "editor/project/content/cliptimes.h"
 #include "editor/project/content/frameclock.h"
 
@@ -89,11 +88,16 @@ TimeSpan SpanOf(const Record& record)
         return {record.startMs, record.startMs + record.durationMs};
 }
 
+// Returns whether it hides something. A caption without a text is only a box.
+bool IsCover(const EffectEntry& effect);
+bool IsCover(const CalloutItem& callout);
+bool IsCover(const CaptionItem& caption);
+
 template<class Record>
 bool HideTheSamePlace(const Record& record, const Record& next)
 {
     if constexpr (requires { record.effectId; })
-        return !EffectLibrary::Covers(record.effectId) || record.rect == next.rect;
+        return record.rect == next.rect && record.params == next.params;
     else if constexpr (requires { record.rect; })
         return record.rect == next.rect;
     else
@@ -111,7 +115,7 @@ bool IsContinuedBy(const Record& record, const Record& next)
     const int64_t cutMs = SpanOf(next).startMs;
     return SpanOf(record).endMs == cutMs &&
            (record.exactEdges.endMs == cutMs) == (next.exactEdges.startMs == cutMs) &&
-           HideTheSamePlace(record, next);
+           (!IsCover(next) || HideTheSamePlace(record, next));
 }
 
 template<class Record>

@@ -15,22 +15,6 @@
 
 namespace {
 
-// What hides something.
-
-bool IsCover(const EffectEntry& effect)
-{
-    return EffectLibrary::Covers(effect.effectId);
-}
-bool IsCover(const CalloutItem& callout)
-{
-    return !callout.style.noFill || !callout.imagePath.empty();
-}
-// Without a text, it is only a box.
-bool IsCover(const CaptionItem& caption)
-{
-    return caption.style.text.find_first_not_of(" \r\n") == CString::npos;
-}
-
 // Returns whether it may belong to the whole film instead of certain pictures, like a logo or a copyright
 // line.
 bool MayBelongToFilm(const EffectEntry&)

@@ -12,8 +12,9 @@ enum class FollowingRecords
 };
 
 // A record whose pictures are now separate is divided. A record whose pictures were all removed is also
-// removed, but one without a duration moves to the cut. Records after the last clip follow its end, and those
-// on locked tracks don't change. `before` is the sequence before the edit, from which the shifts were made.
+// removed, but one without a duration moves to the cut. Among the covers, only those without a text or
+// picture are removed. Records after the last clip follow its end, and those on locked tracks don't change.
+// `before` is the sequence before the edit, from which the shifts were made.
 void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const ClipShifts& moved,
                       FollowingRecords following = FollowingRecords::All);
 // If pictures were copied, also copies what was shown over them in `source`. Markers are not copied, since

@@ -249,13 +249,21 @@ TEST_F(Covers, AFilledTextIsNotDeletedWithItsPicturesUnlessTheUserWantsIt)
     }
 }
 
-TEST_F(Covers, ThePlayHeadStaysOnItsPictureOrAtTheCut)
+TEST_F(Covers, AfterAPartWasDeletedThePlayHeadIsAtTheCut)
 {
-    for (const auto& [ms, now] : {std::pair(3000, 3000), {16000, 14000}, {18000, 14000}, {25000, 21000}}) {
-        Select(14000, 18000);
-        project.SetPlayPosition(ms);
+    const struct
+    {
+        int64_t fromMs, toMs, position, now;
+    } cases[]{{14000, 18000, 3000, 3000},
+              {14000, 18000, 16000, 14000},
+              {14000, 18000, 18000, 14000},
+              {14000, 18000, 25000, 25000},
+              {20000, 30000, 30000, 20000}};
+    for (const auto& [fromMs, toMs, position, now] : cases) {
+        Select(fromMs, toMs);
+        project.SetPlayPosition(position);
         commands.Delete();
-        EXPECT_EQ(project.PlayPosition(), now) << ms;
+        EXPECT_EQ(project.PlayPosition(), now) << position;
         project.Undo();
     }
 }
