@@ -61,8 +61,8 @@ bool DeletePatiently(const CString& file)
     return ForceDeleteFile(file);
 }
 
-// Returns false if this fails. The recording itself stays. DropOriginals deletes that of a program later, but
-// asks about that of a Flash movie, which is less sharp and can't be edited.
+// Returns false if this fails. The recording itself stays. DropOriginals deletes that of a program later.
+// That of a Flash movie, which is less sharp and can't be edited, is kept unless the user deletes both.
 bool ConvertToFormat(HWND owner, CString& file, OutputFormat format)
 {
     const CString target = WithoutExtension(file) + InfoOf(format).extension;

@@ -153,7 +153,7 @@ CString CaptionsPanel::CellText(int row, int column) const
 
 // The list of captions.
 
-// Returns the duration of the last caption that didn't have to be short.
+// Returns the duration of the last caption that didn't have to be short and isn't a title above others.
 int64_t CaptionsPanel::UsualDuration() const
 {
     const auto model = std::ranges::find_if_not(captions | std::views::reverse, [&](auto& caption) {

@@ -115,7 +115,7 @@ bool IsContinuedBy(const Record& record, const Record& next)
     const int64_t cutMs = SpanOf(next).startMs;
     return SpanOf(record).endMs == cutMs &&
            (record.exactEdges.endMs == cutMs) == (next.exactEdges.startMs == cutMs) &&
-           (!IsCover(next) || HideTheSamePlace(record, next));
+           (!IsCover(next) || (IsCover(record) && HideTheSamePlace(record, next)));
 }
 
 template<class Record>

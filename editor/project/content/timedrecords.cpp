@@ -6,7 +6,6 @@
 #include <span>
 #include <utility>
 
-#include "editor/effects/frames/effectlibrary.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmtracks.h"

@@ -8,13 +8,14 @@
 enum class FollowingRecords
 {
     All,
-    Covers // Those that hide something, maybe a password, like a blur or a filled callout.
+    // Those that hide something, maybe a password, like a blur or a filled callout. If they have a text or a
+    // picture, they stay when their pictures were removed.
+    Covers
 };
 
 // A record whose pictures are now separate is divided. A record whose pictures were all removed is also
-// removed, but one without a duration moves to the cut. Among the covers, only those without a text or
-// picture are removed. Records after the last clip follow its end, and those on locked tracks don't change.
-// `before` is the sequence before the edit, from which the shifts were made.
+// removed, but one without a duration moves to the cut. Records after the last clip follow its end, and those
+// on locked tracks don't change. `before` is the sequence before the edit, from which the shifts were made.
 void TakeRecordsAlong(ProjectContent& content, const Sequence& before, const ClipShifts& moved,
                       FollowingRecords following = FollowingRecords::All);
 // If pictures were copied, also copies what was shown over them in `source`. Markers are not copied, since
