@@ -58,7 +58,6 @@ CString Presser::Describe(const Way& way)
 
 void Presser::PressEverything()
 {
-    onCoveredTarget = [this] { tested.CloseOtherPrograms(); };
     tested.ReturnToStart();
     LookAround({}, false);
     while (!open.empty() && !testing::Test::HasFailure()) {
@@ -69,7 +68,6 @@ void Presser::PressEverything()
         tested.ReturnToStart();
         tested.Survived("the way back from " + Describe(way));
     }
-    onCoveredTarget = nullptr;
 }
 
 void Presser::Follow(const Way& way)

@@ -90,10 +90,12 @@ LRESULT Ask(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 TestedProgram::TestedProgram()
     : desktop(TopWindows()), meter([this](const std::stop_token& stop) { MeasureAnswers(stop); })
 {
+    onCoveredTarget = [this] { CloseOtherPrograms(); };
 }
 
 TestedProgram::~TestedProgram()
 {
+    onCoveredTarget = nullptr;
     meter = {};
     NoteSlowest("the rest of the test");
     std::printf("The longest time that a window took to answer: %llu ms, during %s.\n", slowestOfAll,
