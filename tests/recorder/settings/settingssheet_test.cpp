@@ -214,7 +214,9 @@ TEST_F(Sheet, EscAsksOnlyBeforeItDropsATypedText)
     PressKey(VK_ESCAPE);
     EXPECT_EQ(recorder.messages, question);
     ASSERT_TRUE(sheet.Exists());
+    EXPECT_FALSE(sheet.Send(WM_QUERYENDSESSION));
     page.SetItemText(IDC_CAPTION_TEXT, text);
+    EXPECT_TRUE(sheet.Send(WM_QUERYENDSESSION));
     PressKey(VK_ESCAPE);
     EXPECT_EQ(recorder.messages, question) << "The text is the stored one again.";
     EXPECT_FALSE(sheet.Exists());
