@@ -44,11 +44,15 @@ public:
         SetTimer(*this, 1, 10, nullptr);
     }
 
-    // Returns how often the recorder has waited for the folder.
-    int Choose(int command, const Entries& texts)
+    // Selects the recording, whose picture the list then reads, and chooses the command. Returns how often
+    // the recorder has waited for the folder.
+    int Choose(const char* recording, int command, const Entries& texts)
     {
         entries = texts;
+        auto& list = static_cast<CListCtrl&>(*FromHandle(recorder.Item(IDC_RECORDINGS_LIST)));
+        EXPECT_TRUE(SelectRowByPrefix("other", 1, list));
         disk.emplace(folder);
+        EXPECT_TRUE(SelectRowByPrefix(recording, 1, list));
         recorder.Send(WM_COMMAND, WPARAM(command));
         disk.reset();
         return std::exchange(waits, 0);
@@ -135,7 +139,6 @@ TEST(WaitingRecorder, EveryWaitingCommandDoesItsWorkAndNothingElse)
     RecorderMainDialog dialog(recorder);
     ASSERT_TRUE(dialog.Create());
     dialog.Send(WM_COMMAND, ID_RECORDINGS);
-    auto& list = static_cast<CListCtrl&>(*CWnd::FromHandle(dialog.Item(IDC_RECORDINGS_LIST)));
     ImpatientUser user(dialog, folder);
     const struct
     {
@@ -166,9 +169,8 @@ TEST(WaitingRecorder, EveryWaitingCommandDoesItsWorkAndNothingElse)
     };
     for (const auto& [command, leastWaits, entries, chosen, message, files] : commands) {
         SCOPED_TRACE(command);
-        ASSERT_TRUE(SelectRowByPrefix("take", 1, list));
         choices = chosen;
-        EXPECT_GE(user.Choose(command, entries), leastWaits);
+        EXPECT_GE(user.Choose("take", command, entries), leastWaits);
         EXPECT_EQ(std::exchange(recorder.messages, {}), message ? LoadText(message) + "\n" : "");
         EXPECT_EQ(NamesIn(folder), files);
     }
