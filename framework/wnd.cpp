@@ -317,3 +317,9 @@ int CWnd::Scale(int pixels) const
 {
     return MulDiv(pixels, window ? int(GetDpiForWindow(window)) : 96, 96);
 }
+
+bool CWnd::IsDrag(CPoint way) const
+{
+    return std::abs(way.x) > Scale(GetSystemMetrics(SM_CXDRAG)) ||
+           std::abs(way.y) > Scale(GetSystemMetrics(SM_CYDRAG));
+}

@@ -74,6 +74,9 @@ public:
 
     // Converts pixels at 100% scaling to pixels of the window's screen.
     int Scale(int pixels) const;
+    // Returns whether the mouse has moved far enough since its button was pressed to drag something. A click
+    // of an unsteady hand also moves it a little.
+    bool IsDrag(CPoint way) const;
 
     // Runs a function on the window's thread. It can be called from any thread. The functions run in the
     // order in which they were posted, also while the thread waits with living windows. They are dropped when

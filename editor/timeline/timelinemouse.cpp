@@ -175,9 +175,7 @@ std::optional<int64_t> TimelineWindow::CutAt(int x, int reach) const
 void TimelineWindow::DragElementTo(CPoint point)
 {
     const CPoint way = point - pressPoint;
-    if (!dragged && std::abs(way.x) <= GetSystemMetrics(SM_CXDRAG) &&
-        (drag.kind != TimelineDrag::Copy || std::abs(way.y) <= GetSystemMetrics(SM_CYDRAG)))
-        return;
+    if (!dragged && !IsDrag(drag.kind == TimelineDrag::Copy ? way : CPoint(way.x, 0))) return;
     drag.timeMs = layout.TimeAt(point.x);
     drag.track = drag.kind == TimelineDrag::Copy ? layout.TrackAt(point) : project.CurrentTrackIndex();
     if (dragged)

@@ -182,7 +182,7 @@ void CanvasDialog::BeginDrag(Drag kind, CPoint point)
     TakeSelection();
     dragStart = point;
     drag = kind;
-    wasTapped = false;
+    hasMoved = wasTapped = false;
     SetCapture(*this);
     Invalidate();
 }
@@ -191,6 +191,8 @@ void CanvasDialog::OnCanvasMouseMove(UINT, CPoint point)
 {
     if (drag == Drag::None || drag == Drag::Keys) return;
     const CPoint moved = point - dragStart;
+    hasMoved |= IsDrag(moved);
+    if (!hasMoved) return;
     const Gdiplus::PointF delta(moved.x, moved.y);
     const Shape last = std::exchange(dragged, before);
     if (drag == Drag::Move)
@@ -221,7 +223,7 @@ void CanvasDialog::OnCanvasLButtonUp(UINT keys, CPoint point)
 {
     if (drag == Drag::None || drag == Drag::Keys) return;
     CanvasDialog::OnCanvasMouseMove(keys, point);
-    FinishDrag();
+    hasMoved ? FinishDrag() : CancelDrag();
 }
 
 Gdiplus::RectF CanvasDialog::DraggedRegion() const

@@ -115,6 +115,7 @@ private:
 
     std::unique_ptr<CMemoryDC> picture;
     Drag drag = Drag::None;
+    bool hasMoved = false; // Otherwise, a drag is still a click.
     bool wasTapped = false;
     Shape before, dragged;
     const Gdiplus::RectF* draggedRegion = nullptr;

@@ -22,6 +22,6 @@ INSTANTIATE_TEST_SUITE_P(
         "CursorPage.AnEffect*:MarkersPage.*:QuizPage.*:AudioItemProperties.*:LibraryPage.SavesEvery*",
         "EffectsPage.EveryEffect*:EffectsPage.TheDialog*:EffectsPage.Particles*:TransitionsPage.AChoice*",
         "ImageProperties.*:RecordingPages.Cancel*:RecordingPages.TheChosen*",
-        "OutputWizard.Shows*:QuickOutputs.*:Projects.*:PreviewBar.Waits*"));
+        "OutputWizard.Shows*:QuickOutputs.*:Projects.*:PreviewBar.Waits*:Timeline.AnUnsteadyClick*"));
 
 } // namespace

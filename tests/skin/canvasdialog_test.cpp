@@ -102,6 +102,18 @@ TEST(CanvasDialog, WritesAFinishedDragToTheOwner)
     }
 }
 
+TEST(CanvasDialog, AnUnsteadyClickChangesNothing)
+{
+    CanvasOwner owner({Sample});
+    const int reach = owner.canvas.Scale(4);
+    for (const CPoint from : {CPoint(240, 150), CPoint(340, 147)}) // the region and its right edge
+        Drag(owner.canvas, from, from + CPoint(reach, -reach));
+    EXPECT_TRUE(owner.regions[0].Equals(Sample));
+    EXPECT_EQ(owner.Told(), -1);
+    Drag(owner.canvas, {240, 150}, {240 + 4 * (reach + 1), 150});
+    ExpectNear(owner.regions[0], {float(11 + reach), 20, 50, 25});
+}
+
 TEST(CanvasDialog, RevertsACancelledDrag)
 {
     CanvasOwner owner({Sample});

@@ -24,6 +24,7 @@ TEST_P(ScaledScreen, TheControlsFit)
 
 INSTANTIATE_TEST_SUITE_P(Tests, ScaledScreen,
                          testing::Values("Gallery.*", "MessageBoxes*", "SkinDialogs/0.*", "SkinDialogs/1.*",
-                                         "Progress/0.Grows*:ListsInDialog*"));
+                                         "Progress/0.Grows*:ListsInDialog*",
+                                         "CanvasDialog.AnUnsteadyClick*"));
 
 } // namespace

@@ -189,6 +189,16 @@ TEST_F(Timeline, EachDragMovesOrStretchesAsOneUndoStep)
     EXPECT_EQ(project.Content().quizItems[0].startMs, 42000);
 }
 
+TEST_F(Timeline, AnUnsteadyClickMovesNothing)
+{
+    for (const int track : {Sounds, Captions}) {
+        const CPoint from = At(track, track == Sounds ? 50000 : 10000);
+        Drag(timeline, from, from + CPoint(timeline.Scale(4), 0));
+        EXPECT_EQ(project.CurrentTrackIndex(), track);
+    }
+    EXPECT_EQ(project.Content(), SampleContent());
+}
+
 TEST_F(Timeline, EscapeAndALockedTrackPreventChanges)
 {
     MoveMouse(timeline, At(Films, 10000));
