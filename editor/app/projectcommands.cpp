@@ -129,7 +129,7 @@ CStringArray ProjectCommands::UnusedRecovered() const
     CStringArray unused;
     if (project.GetDuration() == 0)
         std::ranges::copy_if(recovered, std::back_inserter(unused), [this](const CString& path) {
-            return std::ranges::count(project.clipBoxEntries, StorablePath(path), &ClipboxRecord::path);
+            return std::ranges::count(project.ClipBox(), StorablePath(path), &ClipboxRecord::path);
         });
     return unused;
 }

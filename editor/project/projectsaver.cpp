@@ -54,7 +54,7 @@ struct ProjectSaver::Job
         const unsigned parts = std::exchange(unsaved, 0);
         const CString former = path;
         const Content saved = content;
-        const auto clips = clipBox;
+        const ClipBox clips = clipBox;
         for (const auto& [file, bytes] : std::exchange(taken, {})) files.TakeFile(file, bytes);
         isSaving = parts != PartFolder;
         guard.unlock();
@@ -124,8 +124,8 @@ struct ProjectSaver::Job
     std::vector<std::pair<CString, CString>> moves; // see TakeMoves
     std::map<CString, CString> taken;               // see TakeFiles
     Content content;
-    std::shared_ptr<const std::vector<ClipboxRecord>> clipBox; // null before the first change
-    unsigned unsaved = 0;                                      // ProjectParts
+    ClipBox clipBox;
+    unsigned unsaved = 0; // ProjectParts
     std::vector<HWND> views;
     ULONGLONG failingSince = 0;
     unsigned lastError = 0;
@@ -153,15 +153,12 @@ void ProjectSaver::End()
     worker.JoinOrGiveUp(100);
 }
 
-void ProjectSaver::Save(Content content, const std::vector<ClipboxRecord>& clipBox, unsigned parts,
-                        std::vector<HWND> views)
+void ProjectSaver::Save(Content content, ClipBox clipBox, unsigned parts, std::vector<HWND> views)
 {
     const std::lock_guard guard(job->lock);
     if (job->path.empty() || !parts) return;
     job->content = std::move(content);
-    // It is also written if its file has disappeared.
-    if (!job->clipBox || parts & PartClipBox)
-        job->clipBox = std::make_shared<const std::vector<ClipboxRecord>>(clipBox);
+    job->clipBox = std::move(clipBox);
     job->views = std::move(views);
     job->unsaved |= parts;
     job->isUrgent = true;

@@ -18,10 +18,10 @@ public:
     ~ProjectSaver() { End(); }
 
     using Content = std::shared_ptr<const ProjectContent>;
-    // Saves these parts. If an earlier content is still waiting, this one replaces it. The clip box is only
-    // copied if it is one of the parts. The windows get UWM_SAVE_REPORT when there is a message for the user.
-    void Save(Content content, const std::vector<ClipboxRecord>& clipBox, unsigned parts,
-              std::vector<HWND> views);
+    using ClipBox = std::shared_ptr<const std::vector<ClipboxRecord>>;
+    // Saves these parts. If an earlier content is still waiting, this one replaces it. The windows get
+    // UWM_SAVE_REPORT when there is a message for the user.
+    void Save(Content content, ClipBox clipBox, unsigned parts, std::vector<HWND> views);
 
     // The next content also contains the records of these files, which were missing when the project was
     // opened. Maps their paths to their bytes.

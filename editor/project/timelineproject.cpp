@@ -120,8 +120,10 @@ bool TimelineProject::Redo()
 
 void TimelineProject::ReturnTo(const UndoHistory& former)
 {
+    const auto clips = history.PresentClips();
     MoveInHistory([&](UndoHistory& present) {
         present = former;
+        AddToClipBox(*clips); // A recording may have arrived since.
         return true;
     });
 }
@@ -151,14 +153,16 @@ unsigned TimelineProject::Record()
 bool TimelineProject::MoveInHistory(const std::function<bool(UndoHistory&)>& step)
 {
     const SharedContent written = history.Present(), before = Snapshot();
+    const auto clips = history.PresentClips();
     if (!step(history)) return false;
     Show(history.Present());
     // The order may have changed, and the next command must not change a neighbour. Lists with several
     // selected rows need the notice in any case.
     SetSelection(content.FindTrack(currentTrack, *before), content.Find(selection, *before));
-    const unsigned parts = content.Differences(*written);
+    const unsigned clipBox = *history.PresentClips() == *clips ? 0 : PartClipBox;
+    const unsigned parts = content.Differences(*written) | clipBox;
     Write(parts);
-    FinishEdit(*before, before == written ? parts : content.Differences(*before));
+    FinishEdit(*before, before == written ? parts : content.Differences(*before) | clipBox);
     NotifyViews(UWM_SELECTION_CHANGED);
     return true;
 }
@@ -171,7 +175,7 @@ void TimelineProject::Write(unsigned parts)
 
 void TimelineProject::WriteInto(ProjectSaver& target, unsigned parts) const
 {
-    target.Save(history.Present(), clipBoxEntries, parts, views);
+    target.Save(history.Present(), history.PresentClips(), parts, views);
 }
 
 void TimelineProject::FinishEdit(const ProjectContent& before, unsigned parts)
@@ -401,6 +405,27 @@ bool TimelineProject::SetSelection(int track, Element element)
     return changed;
 }
 
+// The clip box.
+
+void TimelineProject::RemoveFromClipBox(int index)
+{
+    UndoHistory::Clips clips = ClipBox();
+    clips.erase(clips.begin() + index);
+    history.PushClips(std::move(clips));
+    Write(PartClipBox);
+    Announce(PartClipBox);
+}
+
+void TimelineProject::AddToClipBox(const std::vector<ClipboxRecord>& clips)
+{
+    history.AmendClips([&](UndoHistory::Clips& present) {
+        for (const ClipboxRecord& clip : clips)
+            if (clip.path.size() <= TimelineItem::LongestPath &&
+                !std::ranges::count(present, clip.path, &ClipboxRecord::path))
+                present.push_back(clip);
+    });
+}
+
 // Files.
 
 void TimelineProject::New(const CString& path)
@@ -466,11 +491,11 @@ void TimelineProject::TakeFiles(const std::map<CString, CString>& found,
     MoveSources(extended, none, moved);
     unsigned parts = extended.Differences(content);
     const auto clips = found.find(Files().CompanionPath(ClipBoxExtension));
-    if (clips != found.end() && std::erase(missingFiles, clips->first) && clipBoxEntries.empty())
-        if (const auto entries = LoadClipBox(clips->second)) {
-            clipBoxEntries = *entries;
+    if (clips != found.end() && std::erase(missingFiles, clips->first) && ClipBox().empty())
+        if (auto entries = LoadClipBox(clips->second)) {
             ProjectContent film;
-            MoveSources(film, clipBoxEntries, moved);
+            MoveSources(film, *entries, moved);
+            AddToClipBox(*entries);
             taken.insert(*clips);
             parts |= PartClipBox;
         }
@@ -500,8 +525,10 @@ void TimelineProject::FollowMovedFolder()
         std::vector<ClipboxRecord> none;
         follow(state, none);
     });
-    ProjectContent none;
-    follow(none, clipBoxEntries);
+    history.AmendClips([&](UndoHistory::Clips& clips) {
+        ProjectContent none;
+        follow(none, clips);
+    });
     NotifyViews(UWM_PROJECT_CHANGED, PartClipBox);
     Write(AllParts | PartClipBox);
 }
@@ -524,13 +551,12 @@ void TimelineProject::Start(ProjectContent fresh, ProjectFiles newFiles, std::ve
 {
     content = std::move(fresh);
     snapshot = nullptr;
-    history.Reset(Snapshot());
+    history.Reset(Snapshot(), std::move(clips));
     saver = ProjectSaver(std::move(newFiles));
     isChanged = false;
     askedToCheckPictures.clear();
     unsavedParts = 0;
     missingFiles.clear();
-    clipBoxEntries = std::move(clips);
     playPositionMs = 0;
     SetSelection(0, {});
     Announce(AllParts, true);

@@ -169,8 +169,14 @@ public:
     // Called when the first change of a project is being saved.
     std::function<void()> onFirstChange = [] {};
 
-    // The clip box. It is saved with the project, but it isn't part of the film and has no undo.
-    std::vector<ClipboxRecord> clipBoxEntries;
+    // The clip box. It is saved with the project, but it isn't part of the film.
+
+    const std::vector<ClipboxRecord>& ClipBox() const { return *history.PresentClips(); }
+    // Adds an undo step.
+    void RemoveFromClipBox(int index);
+    // Adds the files that aren't in it yet, except those with too long paths. Saves nothing. Undo keeps them,
+    // because a recording may arrive at any time.
+    void AddToClipBox(const std::vector<ClipboxRecord>& clips);
     void SaveClipBox() { Write(PartClipBox); }
 
     // The views are windows that get the messages in notices.h.

@@ -3,18 +3,18 @@
 #include <algorithm>
 #include <utility>
 
-void UndoHistory::Reset(State state)
+void UndoHistory::Reset(State state, Clips clips)
 {
-    states = {std::move(state)};
+    steps = {{std::move(state), std::make_shared<const Clips>(std::move(clips))}};
     present = 0;
 }
 
-void UndoHistory::PushUndoState(State state)
+void UndoHistory::Push(Step step)
 {
     ClearRedoList();
-    states.push_back(std::move(state));
-    if (states.size() > UndoLimit + 1) states.pop_front();
-    present = states.size() - 1;
+    steps.push_back(std::move(step));
+    if (steps.size() > UndoLimit + 1) steps.pop_front();
+    present = steps.size() - 1;
 }
 
 bool UndoHistory::Undo()
@@ -33,17 +33,26 @@ bool UndoHistory::Redo()
 
 void UndoHistory::Forget(const State& state)
 {
-    const auto found = std::ranges::find(states, state);
-    if (found - states.begin() >= ptrdiff_t(present)) return;
-    states.erase(found);
+    const auto found = std::ranges::find(steps, state, &Step::film);
+    if (found - steps.begin() >= ptrdiff_t(present)) return;
+    steps.erase(found);
     --present;
 }
 
 void UndoHistory::Amend(const std::function<void(ProjectContent&)>& amend)
 {
-    for (auto& state : states) {
-        const auto amended = std::make_shared<ProjectContent>(*state);
+    for (Step& step : steps) {
+        const auto amended = std::make_shared<ProjectContent>(*step.film);
         amend(*amended);
-        state = amended;
+        step.film = amended;
+    }
+}
+
+void UndoHistory::AmendClips(const std::function<void(Clips&)>& amend)
+{
+    for (Step& step : steps) {
+        const auto amended = std::make_shared<Clips>(*step.clips);
+        amend(*amended);
+        step.clips = amended;
     }
 }

@@ -1,4 +1,5 @@
-// The undo history: the current state, ten previous ones, and those that can be redone.
+// The undo history: the current state, ten previous ones, and those that can be redone. A state consists of
+// the film and the clip box.
 #pragma once
 
 #include <deque>
@@ -6,6 +7,7 @@
 #include <memory>
 
 #include "editor/project/content/projectcontent.h"
+#include "editor/project/files/clipboxrecord.h"
 
 class UndoHistory
 {
@@ -13,26 +15,37 @@ public:
     static constexpr size_t UndoLimit = 10;
 
     using State = std::shared_ptr<const ProjectContent>;
+    using Clips = std::vector<ClipboxRecord>;
 
     // Clears the history.
-    void Reset(State state);
-    // Adds the state after an edit. Undone states can't be redone any more.
-    void PushUndoState(State state);
-    const State& Present() const { return states[present]; }
+    void Reset(State state, Clips clips);
+    // Add the state after an edit. Undone states can't be redone any more.
+    void PushUndoState(State state) { Push({std::move(state), steps[present].clips}); }
+    void PushClips(Clips clips) { Push({Present(), std::make_shared<const Clips>(std::move(clips))}); }
+    const State& Present() const { return steps[present].film; }
+    const std::shared_ptr<const Clips>& PresentClips() const { return steps[present].clips; }
 
     bool CanUndo() const { return present > 0; }
-    bool CanRedo() const { return present + 1 < states.size(); }
+    bool CanRedo() const { return present + 1 < steps.size(); }
     bool Undo();
     bool Redo();
-    void ClearRedoList() { states.resize(present + 1); }
+    void ClearRedoList() { steps.resize(present + 1); }
 
     // Removes a previous state, so that it and the next one are undone in one step.
     void Forget(const State& state);
 
-    // Changes all states. Use it for what the user must not be able to undo.
+    // Change all states. Use them for what the user must not be able to undo.
     void Amend(const std::function<void(ProjectContent&)>& amend);
+    void AmendClips(const std::function<void(Clips&)>& amend);
 
 private:
-    std::deque<State> states{std::make_shared<ProjectContent>()};
+    struct Step
+    {
+        State film = std::make_shared<ProjectContent>();
+        std::shared_ptr<const Clips> clips = std::make_shared<Clips>();
+    };
+    void Push(Step step);
+
+    std::deque<Step> steps{1};
     size_t present = 0;
 };

@@ -29,7 +29,7 @@ constexpr UINT ProgressDelay = 400; // so that the window doesn't flash during s
 } // namespace
 
 ClipboxPanel::ClipboxPanel(PageHost& host)
-    : TaskPage(IDD_CLIPBOX, host, "Clipbox"), clips(project.clipBoxEntries),
+    : TaskPage(IDD_CLIPBOX, host, "Clipbox"),
       thumbnails(*this, [this](const CString& path) { OnThumbnail(path); })
 {
     const Tips tips("clptips");
@@ -74,11 +74,17 @@ void ClipboxPanel::Arrange(const CRect& content)
 
 void ClipboxPanel::Refill(unsigned parts, bool replaced)
 {
-    if (replaced) removedClips.clear();
     if (!replaced && !(parts & PartClipBox)) return;
-    grid.Select(-1);
-    grid.GoToPage(PagedItemGrid::FirstPage);
+    const std::vector<ClipboxRecord> before = clips;
     ShowList();
+    if (replaced) {
+        grid.Select(-1);
+        grid.GoToPage(PagedItemGrid::FirstPage);
+    } else if (clips.size() != before.size()) {
+        // Selects the clip that Undo has returned or, as in the other lists, the one after a removed clip.
+        const int changed = int(std::ranges::mismatch(clips, before).in1 - clips.begin());
+        grid.Select(std::min(changed, int(clips.size()) - 1));
+    }
 }
 
 bool ClipboxPanel::IsLive(int command) const
@@ -94,14 +100,6 @@ void ClipboxPanel::OnPaint(const CDC& dc)
              "Your recordings, films, sounds and pictures lie here.\n\n"
              "Click \"Record screen\" to make the first one,\n"
              "or \"Import\" to choose files.");
-}
-
-// The clip box isn't part of the film and its undo history. But after "Remove", nobody expects that Ctrl+Z
-// takes back an older edit of the film.
-bool ClipboxPanel::PreTranslateMessage(MSG& message)
-{
-    return message.message == WM_KEYDOWN && message.wParam == 'Z' && GetKeyState(VK_CONTROL) < 0 &&
-           GetKeyState(VK_MENU) >= 0 && RestoreRemoved();
 }
 
 LRESULT ClipboxPanel::OnTimer(WPARAM timer, LPARAM)
@@ -200,14 +198,16 @@ void ClipboxPanel::ReceiveRecordings(const CStringArray& paths)
 void ClipboxPanel::Add(const CStringArray& paths, bool select)
 {
     const size_t before = clips.size();
+    AddToList(paths);
     int first = -1;
     CString refused;
     for (const CString& path : paths) {
-        const int index = AddRecording(path);
-        if (index < 0) refused += "\n" + path;
-        if (first < 0) first = index;
+        const size_t index = IndexOf(StorablePath(path));
+        if (index == clips.size())
+            refused += "\n" + path;
+        else if (first < 0)
+            first = int(index);
     }
-    ShowList();
     if (select && first >= 0) grid.Select(first);
     if (clips.size() != before) project.SaveClipBox();
     if (!refused.empty())
@@ -219,20 +219,18 @@ void ClipboxPanel::Add(const CStringArray& paths, bool select)
 void ClipboxPanel::LoadSamples()
 {
     const CString folder = Places().DataFile("samples");
-    CStringArray names = ListFilesInFolder(folder);
-    std::ranges::sort(names);
-    for (const CString& name : names) AddRecording(folder + "\\" + name);
-    ShowList();
+    CStringArray paths = ListFilesInFolder(folder);
+    std::ranges::sort(paths);
+    for (CString& path : paths) path = folder + "\\" + path;
+    AddToList(paths);
 }
 
-// Returns the index of the file in the list, or -1 if its path is too long for a project.
-int ClipboxPanel::AddRecording(const CString& original)
+void ClipboxPanel::AddToList(const CStringArray& paths)
 {
-    const CString path = StorablePath(original);
-    if (path.size() > TimelineItem::LongestPath) return -1;
-    const size_t index = IndexOf(path);
-    if (index == clips.size()) clips.push_back({NewRecordId(), path});
-    return int(index);
+    std::vector<ClipboxRecord> added;
+    for (const CString& path : paths) added.push_back({NewRecordId(), StorablePath(path)});
+    project.AddToClipBox(added);
+    ShowList();
 }
 
 size_t ClipboxPanel::IndexOf(const CString& path) const
@@ -242,6 +240,7 @@ size_t ClipboxPanel::IndexOf(const CString& path) const
 
 void ClipboxPanel::ShowList()
 {
+    clips = project.ClipBox();
     grid.SetItemCount(int(clips.size()));
     grid.Show(!clips.empty());
     MakePictures();
@@ -317,27 +316,7 @@ void ClipboxPanel::PreviewSelected()
 
 void ClipboxPanel::RemoveSelected()
 {
-    if (!SelectedPath()) return;
-    const int removed = grid.Selected();
-    removedClips.push_back({clips[removed], removed, project.LastStep()});
-    clips.erase(clips.begin() + removed);
-    ShowList();
-    grid.Select(std::min(removed, int(clips.size()) - 1)); // the next one, as in the other lists
-    project.SaveClipBox();
-}
-
-// Returns false if the film was edited since the last removal.
-bool ClipboxPanel::RestoreRemoved()
-{
-    if (removedClips.empty() || removedClips.back().lastStep.lock() != project.LastStep()) return false;
-    const auto [clip, index, lastStep] = std::move(removedClips.back());
-    removedClips.pop_back();
-    if (IndexOf(clip.path) == clips.size())
-        clips.insert(clips.begin() + std::min(index, int(clips.size())), clip);
-    ShowList();
-    grid.Select(int(IndexOf(clip.path)));
-    project.SaveClipBox();
-    return true;
+    if (SelectedPath()) project.RemoveFromClipBox(grid.Selected());
 }
 
 void ClipboxPanel::AddToMediaLibrary()

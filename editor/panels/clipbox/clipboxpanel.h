@@ -33,7 +33,6 @@ private:
     void Refill(unsigned parts, bool replaced) override;
     bool IsLive(int command) const override;
     void OnPaint(const CDC& dc) override;
-    bool PreTranslateMessage(MSG& message) override;
     LRESULT OnTimer(WPARAM timer, LPARAM);
     LRESULT OnHistoryAmended(WPARAM, LPARAM);
 
@@ -41,7 +40,7 @@ private:
     void RecordVoice();
     void WebCapture();
     void Add(const CStringArray& paths, bool select);
-    int AddRecording(const CString& path);
+    void AddToList(const CStringArray& paths);
     size_t IndexOf(const CString& path) const; // the number of clips if it isn't in the list
     void ShowList();
     void MakePictures();
@@ -54,19 +53,10 @@ private:
     void AddToTimeline();
     void PreviewSelected();
     void RemoveSelected();
-    bool RestoreRemoved();
     void AddToMediaLibrary();
     void ShowProperties();
 
-    struct Removed
-    {
-        ClipboxRecord clip;
-        int index;
-        std::weak_ptr<const ProjectContent> lastStep; // of the film
-    };
-
-    std::vector<ClipboxRecord>& clips; // of the project
-    std::vector<Removed> removedClips; // until another project is opened
+    std::vector<ClipboxRecord> clips; // that the list shows
     const ImagePtr hintPicture = LoadImageFromResource(IDB_IMPORT_TILE);
     PagedItemGrid grid;
     RecorderLink recorder;

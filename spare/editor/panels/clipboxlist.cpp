@@ -44,7 +44,7 @@ void ClipboxList::OnPaint(const CDC& dc)
 void ClipboxList::Refill()
 {
     list.Send(LVM_DELETEALLITEMS);
-    for (const ClipboxRecord& clip : project.clipBoxEntries)
+    for (const ClipboxRecord& clip : project.ClipBox())
         list.AddRow({GetFileNameOfPath(clip.path), MediaTypeName(clip.path)});
     SelectClip();
 }

@@ -76,7 +76,7 @@ TEST_F(Projects, NewOnesNeverShareAFolder)
 
 TEST_F(Projects, UnsavedOnesAreRestoredWithTheirRecordings)
 {
-    Project().clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\Sample.mp3"}};
+    Project().AddToClipBox({{"0123456789ABCDEF0123456789ABCDEF", "C:\\Sample.mp3"}});
     Project().AddMarkerAtPosition();
     const CString worked = Project().Files().Path();
     Command(ID_NEW_PROJECT);
@@ -84,7 +84,7 @@ TEST_F(Projects, UnsavedOnesAreRestoredWithTheirRecordings)
     EXPECT_EQ(ReadRecentProjects(), CStringArray{worked});
     Command(ID_RECENT_PROJECT);
     EXPECT_EQ(Markers(), 1u);
-    EXPECT_EQ(Project().clipBoxEntries.size(), 1u);
+    EXPECT_EQ(Project().ClipBox().size(), 1u);
 }
 
 // After a crash, the user could not find it otherwise.
@@ -234,7 +234,7 @@ TEST_F(Projects, AMovedOneFindsTheFilmsThatWereMovedWithIt)
     Project().DropMedia(films + "\\film.mp4");
     ASSERT_TRUE(WaitUntil([this] { return Project().GetDuration() > 0; }));
     Project().InsertCalloutItem({.durationMs = 1000, .imagePath = films + "\\film.mp4"});
-    Project().clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", films + "\\film.mp4"}};
+    Project().AddToClipBox({{"0123456789ABCDEF0123456789ABCDEF", films + "\\film.mp4"}});
     SaveAs("Tour");
     Command(ID_NEW_PROJECT);
     for (const char* name : {"\\Films", "\\Tour"}) // possible when nothing reads the film anymore
@@ -247,7 +247,7 @@ TEST_F(Projects, AMovedOneFindsTheFilmsThatWereMovedWithIt)
     const CString film = moved + "\\Films\\film.mp4";
     EXPECT_EQ(Project().Content().sequence.tracks.at(0).items.at(0).sourcePath, film);
     EXPECT_EQ(Project().Content().callouts.at(0).imagePath, film);
-    EXPECT_EQ(Project().clipBoxEntries.at(0).path, film);
+    EXPECT_EQ(Project().ClipBox().at(0).path, film);
 }
 
 TEST_F(Projects, KeepTheNewPathsIfTheyAreLeftRightAfterTheirFolderWasRenamed)
@@ -391,7 +391,7 @@ TEST_F(Projects, AFailedSaveIsReported)
 TEST_F(Projects, DownloadedOnesAskBeforeTheyLeadToOtherComputers)
 {
     const CString film = "\\\\films.invalid\\share\\Tour.mp4";
-    Project().clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", film}};
+    Project().AddToClipBox({{"0123456789ABCDEF0123456789ABCDEF", film}});
     Project().AddMarkerAtPosition();
     const CString sent = SaveAs("Sent");
     const struct
@@ -416,7 +416,7 @@ TEST_F(Projects, DownloadedOnesAskBeforeTheyLeadToOtherComputers)
 
 TEST_F(Projects, TakeRenamedFilesFromComputersThatTheUserHasAgreedTo)
 {
-    Project().clipBoxEntries = {{"", "\\\\films.invalid\\share\\Tour.mp4"}};
+    Project().AddToClipBox({{"", "\\\\films.invalid\\share\\Tour.mp4"}});
     Project().InsertCaptionItem({.startMs = 0, .durationMs = 1000, .style = {.text = "kept"}});
     const CString sent = SaveAs("Sent"), mark = "[ZoneTransfer]\r\nZoneId=3\r\n",
                   captions = Project().Files().CompanionPath(".cap");
@@ -436,7 +436,7 @@ TEST_F(Projects, TakeRenamedFilesFromComputersThatTheUserHasAgreedTo)
 TEST_F(Projects, DontAskAboutComputersWhoseFilesHaveComeAlong)
 {
     const CString former = "\\\\films.invalid\\share\\Sent", mark = "[ZoneTransfer]\r\nZoneId=3\r\n";
-    Project().clipBoxEntries = {{"", former + "\\film.bmp"}};
+    Project().AddToClipBox({{"", former + "\\film.bmp"}});
     Project().AddMarkerAtPosition();
     const CString sent = SaveAs("Sent"), film = GetFolderOfPath(sent) + "\\film.bmp";
     const ProjectContent content = Project().Content();
@@ -447,11 +447,11 @@ TEST_F(Projects, DontAskAboutComputersWhoseFilesHaveComeAlong)
     chosenFiles = {sent};
     Command(ID_OPEN_PROJECT);
     EXPECT_EQ(TakeMessages(), "");
-    EXPECT_EQ(Project().clipBoxEntries.at(0).path, film);
+    EXPECT_EQ(Project().ClipBox().at(0).path, film);
 
     // A file beside its folder may be another one, so the editor would look for the original.
     const CString beside = "\\\\films.invalid\\share\\logo.bmp";
-    Project().clipBoxEntries = {{"", beside}};
+    Project().AddToClipBox({{"", beside}});
     ASSERT_TRUE(WritePlain(folder.path + "\\logo.bmp", Colors::Red) && Project().Save() &&
                 ReplaceWholeFile(sent, StoreStructure(content, {.folder = HashOfFolder(former)})));
     EXPECT_EQ(ProjectFiles(sent).PathsToOtherComputers(), CStringArray{beside});
@@ -476,9 +476,10 @@ TEST_F(Projects, DontAskAboutComputersWhoseFilesHaveComeAlong)
 // Somebody may send only the callouts, or the clip box.
 TEST_F(Projects, AnyDownloadedFileOfOneIsAskedAboutAndNoComputerIsHidden)
 {
-    std::vector<ClipboxRecord>& clips = Project().clipBoxEntries;
+    std::vector<ClipboxRecord> clips;
     for (int i = 0; i < 20; ++i) clips.push_back({"", Format("\\\\studio.invalid\\films\\%d.mp4", i)});
     clips.push_back({"", "\\\\unknown.invalid\\films\\a.mp4"});
+    Project().AddToClipBox(clips);
     const CString expected = "\n" + clips.front().path + "\n" + clips.back().path;
     Project().AddMarkerAtPosition();
     const CString sent = SaveAs("Sent"), mark = "[ZoneTransfer]\r\nZoneId=3\r\n";

@@ -96,7 +96,7 @@ TEST_F(WaitingEditor, EveryWaitingCommandDoesItsWorkAndNothingElse)
         {"captions are imported", later, onPage(PageNumber::Captions, ID_IMPORT_CAPTIONS),
          [&] { return Project().Content().captions.size() == 2 && Project().Undo() && isUnchanged(); }},
         {"a recording is added to the clip box", recording, inWindow(ID_IMPORT_RECORDINGS),
-         [&] { return isUnchanged() && Project().clipBoxEntries.size() == 1; }},
+         [&] { return isUnchanged() && Project().ClipBox().size() == 1; }},
         {"the project is saved elsewhere", target + "\\Copy.umproj", inWindow(ID_SAVE_PROJECT_AS),
          [&] { return isUnchanged() && Reopened() == film; }},
         {"another project is opened", other, inWindow(ID_OPEN_PROJECT),

@@ -16,6 +16,7 @@
 #include "editor/production/formatinfo.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/resource.h"
+#include "editor/timeline/timelinewindow.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "recfile/editing/recordingpassword.h"
@@ -37,7 +38,7 @@ protected:
     CStringArray Listed()
     {
         CStringArray paths;
-        for (const ClipboxRecord& clip : Project().clipBoxEntries) paths.push_back(clip.path);
+        for (const ClipboxRecord& clip : Project().ClipBox()) paths.push_back(clip.path);
         return paths;
     }
     CStringArray Saved()
@@ -130,19 +131,26 @@ TEST_F(Clipbox, SelectsTheNextClipAfterARemoval)
 
 TEST_F(Clipbox, UndoReturnsWhatWasRemovedLast)
 {
-    const CString first = Path("first.mp4"), second = Path("second.mp4"), third = Path("third.mp4");
+    const CString first = Path("first.mp4"), second = Path("second.mp4"), third = Path("third.mp4"),
+                  late = Path("late.mp4");
     Import({first, second, third});
     Project().AddMarkerAtPosition();
     Click(panel.Item(IDC_CLIP_GRID), {40, 40});
     Click(panel.Item(ID_REMOVE_FROM_CLIPBOX));
     PageCommand(ID_REMOVE_FROM_CLIPBOX);
-    EXPECT_EQ(Listed(), CStringArray{third});
-    for (const CStringArray& listed : {CStringArray{second, third}, {first, second, third}}) {
-        PressKey('Z', VK_CONTROL);
-        EXPECT_EQ(Listed(), listed);
-        EXPECT_EQ(Project().Content().markers.size(), 1u);
-    }
+    EXPECT_EQ(Saved(), CStringArray{third});
+    Window().TaskPane().AddToClipbox(late); // Undo must not remove a recording.
+
+    Click(Find<TimelineWindow>(Window())->Item(IDC_TOOL_UNDO));
+    EXPECT_EQ(Saved(), (CStringArray{second, third, late}));
     PressKey('Z', VK_CONTROL);
+    EXPECT_EQ(Saved(), (CStringArray{first, second, third, late}));
+    EXPECT_EQ(Project().Content().markers.size(), 1u);
+    PressKey('Y', VK_CONTROL);
+    PageCommand(ID_REMOVE_FROM_CLIPBOX); // the next one is selected
+    EXPECT_EQ(Saved(), (CStringArray{third, late}));
+    for (int step = 0; step < 3; ++step) PressKey('Z', VK_CONTROL);
+    EXPECT_EQ(Saved(), (CStringArray{first, second, third, late}));
     EXPECT_TRUE(Project().Content().markers.empty());
 }
 

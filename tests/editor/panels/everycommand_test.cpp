@@ -74,7 +74,7 @@ protected:
         State state{Project().Content()};
         state.film = state.content == start ? before : Film(state.content);
         CString clips, files;
-        for (const ClipboxRecord& clip : Project().clipBoxEntries) clips += clip.path;
+        for (const ClipboxRecord& clip : Project().ClipBox()) clips += clip.path;
         for (const CString& folder : {saved.path, Places().OutputFolder()})
             for (const CString& name : ListFilesInFolder(folder)) files += name;
         const auto marks = Timeline().commands.SelectedPart();

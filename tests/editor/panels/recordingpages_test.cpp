@@ -59,7 +59,7 @@ struct RecordingPages : Test, OpenEditor
     CStringArray Listed()
     {
         CStringArray paths;
-        for (const ClipboxRecord& clip : Project().clipBoxEntries) paths.push_back(clip.path);
+        for (const ClipboxRecord& clip : Project().ClipBox()) paths.push_back(clip.path);
         return paths;
     }
     static void Look(HWND dialog, const char* name)
@@ -294,9 +294,8 @@ TEST_F(RecordingPages, OneThatWasInterruptedIsOfferedAtTheNextStart)
     EditorMainWindow next(libraries, {});
     next.Create();
     next.Show(false);
-    EXPECT_TRUE(WaitUntil([&] {
-        return std::ranges::count(next.Project().clipBoxEntries, earlier, &ClipboxRecord::path) > 0;
-    }));
+    EXPECT_TRUE(WaitUntil(
+        [&] { return std::ranges::count(next.Project().ClipBox(), earlier, &ClipboxRecord::path) > 0; }));
     EXPECT_EQ("", TakeMessages());
     next.Show();
     EXPECT_TRUE(WaitUntil([&] { return TakeMessages().ends_with(earlier); }));
@@ -332,7 +331,7 @@ TEST_F(RecordingPages, OneThatWasInterruptedFollowsTheUserIntoTheFirstOpenedProj
         EditorMainWindow next(libraries, {});
         next.Create();
         const auto hasClip = [&] {
-            return std::ranges::count(next.Project().clipBoxEntries, clip, &ClipboxRecord::path) > 0;
+            return std::ranges::count(next.Project().ClipBox(), clip, &ClipboxRecord::path) > 0;
         };
         const auto open = [&](const CString& path) {
             chosenFiles = {path};

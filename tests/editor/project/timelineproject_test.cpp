@@ -319,7 +319,7 @@ TEST_F(Project, IsSavedWhileAScannerReadsEachNewFile)
 
 TEST_F(Project, AFailureIsReportedAndEndsByItself)
 {
-    project.clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\first.wqz"}};
+    project.AddToClipBox({{"0123456789ABCDEF0123456789ABCDEF", "C:\\first.wqz"}});
     project.SaveClipBox();
     ASSERT_TRUE(project.FinishSaving());
     const auto before = AllFiles();
@@ -328,7 +328,7 @@ TEST_F(Project, AFailureIsReportedAndEndsByItself)
         // been replaced before.
         OtherProgram player = OtherProgram::Holding(file, Sharing::Player);
         Rename("new");
-        project.clipBoxEntries[0].path += "2";
+        project.AddToClipBox({{"", file}});
         project.SaveClipBox();
         ASSERT_TRUE(WaitUntil([&] { return std::ranges::count(view.told, UWM_SAVE_REPORT) > 0; }));
         EXPECT_NE(project.TakeSaveReport().find("in use by another program"), CString::npos);
@@ -345,7 +345,7 @@ TEST_F(Project, AFailureIsReportedAndEndsByItself)
     }
     TimelineProject reopened;
     reopened.Open(path);
-    EXPECT_EQ(reopened.clipBoxEntries, project.clipBoxEntries);
+    EXPECT_EQ(reopened.ClipBox(), project.ClipBox());
 }
 
 // The user records the screen meanwhile, and only sees messages afterwards.
@@ -426,7 +426,7 @@ TEST_F(Project, ItsFileIsCompleteAtEveryMomentOfSaving)
 
 TEST_F(Project, SaveAsCopiesEverythingAndRemovesAnOlderProject)
 {
-    project.clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\Filme\\录像.wqz"}};
+    project.AddToClipBox({{"0123456789ABCDEF0123456789ABCDEF", "C:\\Filme\\录像.wqz"}});
     EXPECT_FALSE(project.SaveAs(path + "\\below a file.umproj"));
     EXPECT_EQ(project.Files().Path(), path);
     const CString copy = editor.folder.path + "\\Copy\\Copy.umproj";
@@ -437,7 +437,7 @@ TEST_F(Project, SaveAsCopiesEverythingAndRemovesAnOlderProject)
     TimelineProject other;
     other.Open(copy);
     EXPECT_EQ(other.Content(), project.Content());
-    EXPECT_EQ(other.clipBoxEntries, project.clipBoxEntries);
+    EXPECT_EQ(other.ClipBox(), project.ClipBox());
     other.New({});
     ASSERT_TRUE(other.SaveAs(copy));
     EXPECT_EQ(OnDisk(copy), other.Content());
@@ -493,7 +493,7 @@ TEST_F(Project, ARenamedProjectFileReportsTheFilesThatItMisses)
 
 TEST_F(Project, UndoKeepsTheRecordsOfFilesThatTheUserHasRenamed)
 {
-    project.clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", "C:\\Filme\\录像.wqz"}};
+    project.AddToClipBox({{"0123456789ABCDEF0123456789ABCDEF", "C:\\Filme\\录像.wqz"}});
     project.SaveClipBox();
     ASSERT_TRUE(project.FinishSaving());
     const CString renamed = folder + "\\Renamed.umproj", title = path.substr(0, path.rfind('.'));
@@ -514,7 +514,7 @@ TEST_F(Project, UndoKeepsTheRecordsOfFilesThatTheUserHasRenamed)
     ASSERT_EQ(found.size(), 8u);
     opened.TakeFiles(found);
     EXPECT_EQ(opened.Content(), SampleContent());
-    EXPECT_EQ(opened.clipBoxEntries, project.clipBoxEntries);
+    EXPECT_EQ(opened.ClipBox(), project.ClipBox());
     for (const bool locked : {true, false}) {
         ASSERT_TRUE(opened.Undo());
         ProjectContent expected = SampleContent();
@@ -844,7 +844,7 @@ TEST_F(Project, AMovedOneKeepsItsFilesElsewhereUnlessTheSameOnesAreBesideIt)
     for (const CString& folder : {lessons, archive})
         ASSERT_TRUE(WritePlain(folder + "\\same.bmp", Colors::Red));
     project.New(lesson + "\\Lesson 1.umproj");
-    project.clipBoxEntries = {{"", lessons + "\\clip.bmp"}};
+    project.AddToClipBox({{"", lessons + "\\clip.bmp"}});
     project.Change([&](ProjectContent& content) {
         for (const char* name : {"\\film.bmp", "\\same.bmp"})
             content.AddMedia(0, content.GetDuration(), BuildItemsFromMedia(lessons + name));
@@ -872,7 +872,7 @@ TEST_F(Project, AMovedOneKeepsItsFilesElsewhereUnlessTheSameOnesAreBesideIt)
     EXPECT_EQ(track.items.at(1).sourcePath, archive + "\\same.bmp");
     EXPECT_EQ(track.effectSet.entries.at(0).params.picturePath, lessons + "\\effect.bmp");
     EXPECT_EQ(project.Content().callouts.at(0).imagePath, lessons + "\\logo.bmp");
-    EXPECT_EQ(project.clipBoxEntries.at(0).path, lessons + "\\clip.bmp");
+    EXPECT_EQ(project.ClipBox().at(0).path, lessons + "\\clip.bmp");
     // The same applies to files that were missing at first.
     const CString callouts = project.Files().CompanionPath(".cot");
     EXPECT_EQ(FindSourcesOf({{callouts, *ReadWholeFile(callouts)}}, project.Content(), former),
@@ -1227,7 +1227,7 @@ TEST_F(Project, ItsFilmsFollowTheFolderThatIsRenamedWhileItIsOpen)
 {
     ASSERT_TRUE(project.FinishSaving()); // creates the folder
     ASSERT_TRUE(WritePlain(folder + "\\film.bmp", Colors::Red));
-    project.clipBoxEntries = {{"0123456789ABCDEF0123456789ABCDEF", folder + "\\film.bmp"}};
+    project.AddToClipBox({{"0123456789ABCDEF0123456789ABCDEF", folder + "\\film.bmp"}});
     project.Change([&](ProjectContent& content) {
         content.sequence.tracks[0].items = BuildItemsFromMedia(folder + "\\film.bmp");
     });
@@ -1241,7 +1241,7 @@ TEST_F(Project, ItsFilmsFollowTheFolderThatIsRenamedWhileItIsOpen)
     project.FollowMovedFolder();
     const auto film = [&] { return project.GetCurrentSequence().GetItem(0, 0)->sourcePath; };
     EXPECT_EQ(film(), renamed + "\\film.bmp");
-    EXPECT_EQ(project.clipBoxEntries[0].path, renamed + "\\film.bmp");
+    EXPECT_EQ(project.ClipBox()[0].path, renamed + "\\film.bmp");
     ASSERT_TRUE(project.Undo());
     EXPECT_EQ(film(), renamed + "\\film.bmp");
     EXPECT_EQ(OnDisk(renamed + "\\" + GetFileNameOfPath(path)), project.Content());
