@@ -219,11 +219,9 @@ void EditorMainWindow::OnEditCommand(int command)
 {
     switch (command) {
     case ID_UNDO:
-        project.Undo();
-        return;
+        return timeline.Run(IDC_TOOL_UNDO);
     case ID_REDO:
-        project.Redo();
-        return;
+        return timeline.Run(IDC_TOOL_REDO);
     case ID_CLIP_REMOVE:
     case ID_CLIP_SPLIT:
         return timeline.Run(command);

@@ -43,7 +43,7 @@ bool CanZoom(const Timeline& timeline)
 
 void Undo(Timeline& timeline)
 {
-    timeline.project.Undo();
+    timeline.Undo();
 }
 
 void Redo(Timeline& timeline)
@@ -53,7 +53,7 @@ void Redo(Timeline& timeline)
 
 bool CanUndo(const Timeline& timeline)
 {
-    return timeline.project.CanUndo();
+    return timeline.CanUndo();
 }
 
 bool CanRedo(const Timeline& timeline)

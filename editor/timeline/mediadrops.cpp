@@ -37,11 +37,19 @@ void MediaDrops::Cancel()
     waiting.clear();
 }
 
+bool MediaDrops::CancelLast()
+{
+    if (waiting.empty()) return false;
+    waiting.pop_back();
+    if (waiting.empty()) jobs.Cancel();
+    return true;
+}
+
 void MediaDrops::Finish(const MediaDrop& drop)
 {
     if (!IsUserAtWork(window)) {
-        std::erase_if(waiting, IsSameAs(drop));
-        return place(drop);
+        if (std::erase_if(waiting, IsSameAs(drop))) place(drop);
+        return;
     }
     jobs.AddFirst([this, drop](std::stop_token) {
         Sleep(AskAgainMs);

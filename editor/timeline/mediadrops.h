@@ -29,6 +29,8 @@ public:
     void Add(MediaDrop drop);
     // Drops all waiting files, because they belong to another project.
     void Cancel();
+    // Drops the file that was added last. Returns false if none is waiting.
+    bool CancelLast();
     bool IsBusy() const { return jobs.IsBusy(); }
     const std::vector<MediaDrop>& Waiting() const { return waiting; }
 

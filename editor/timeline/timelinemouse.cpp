@@ -209,7 +209,7 @@ LRESULT TimelineWindow::OnTimer(WPARAM timer, LPARAM)
     }
     if (timer == DropTimer) {
         if (!drops.IsBusy()) KillTimer(*this, DropTimer);
-        Invalidate();
+        Refresh();
     }
     return 0;
 }

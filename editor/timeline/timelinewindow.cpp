@@ -194,6 +194,7 @@ LRESULT TimelineWindow::OnMediaDrop(WPARAM, LPARAM payload)
     const CString& path = reinterpret_cast<const MediaDropPayload*>(payload)->path;
     drops.Add({path, project.CurrentTrackIndex(), project.PlayPosition()});
     SetTimer(*this, DropTimer, DropPeriod, nullptr);
+    Refresh();
     return TRUE;
 }
 
@@ -276,6 +277,11 @@ bool TimelineWindow::IsPossible(int command) const
 {
     const TimelineCommand* const found = FindTimelineCommand(command);
     return found && (!found->isPossible || found->isPossible(*this));
+}
+
+void TimelineWindow::Undo()
+{
+    if (!drops.CancelLast()) project.Undo();
 }
 
 bool TimelineWindow::CanZoomBy(int levels) const

@@ -32,6 +32,9 @@ public:
     TimelineCommands commands;
     void ZoomBy(int levels) { ApplyZoom(layout.ZoomLevel() + levels); }
     bool CanZoomBy(int levels) const;
+    // While a clip is being loaded, this is what Undo takes back.
+    void Undo();
+    bool CanUndo() const { return project.CanUndo() || !drops.Waiting().empty(); }
     void ShowTrackMenu() { ShowMenu(IDR_TRACK_MAN, toolbar.TrackMenuPoint()); }
 
     // Only tests and unused code call these.

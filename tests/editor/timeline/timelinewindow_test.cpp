@@ -1307,6 +1307,26 @@ TEST_F(Timeline, AFileOnASlowDiskIsShownAndAddedOnce)
     EXPECT_EQ(SpansOn(Films).size(), 1u);
 }
 
+TEST_F(Timeline, UndoDropsAClipThatIsStillLoading)
+{
+    const CString film = folder.path + "\\slow.mp4";
+    ASSERT_TRUE(TestClip{.seconds = 2}.Write(film));
+    project.New({});
+    project.AddMarkerAtPosition();
+    const ProjectContent before = project.Content();
+    HeldFile disk(film);
+    project.DropMedia(film);
+    Press(IDC_TOOL_UNDO);
+    disk.Release();
+    PumpMessages(500);
+    EXPECT_EQ(project.Content(), before);
+    Press(IDC_TOOL_UNDO);
+    EXPECT_TRUE(project.Content().markers.empty());
+
+    Drop(film); // the same one can be added again
+    EXPECT_EQ(SpansOn(Films).size(), 1u);
+}
+
 TEST_F(Timeline, ADroppedFilmBringsItsSoundAndOtherFilesAreRefused)
 {
     const CString film = folder.path + "\\Führung 录像.mp4", sound = folder.path + "\\voice.wav";
