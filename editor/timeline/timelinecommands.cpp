@@ -213,6 +213,24 @@ bool HasMovedCover(const Sequence& before, const Sequence& after, int track)
     return false;
 }
 
+// Returns where a new clip is put for this time. At the end of the film, it follows the last picture, because
+// music may be longer.
+int64_t TimeForClip(const ProjectContent& content, int64_t ms)
+{
+    if (ms != content.GetDuration()) return ms;
+    int64_t clipsEndMs = 0;
+    for (const Track& track : content.sequence.tracks)
+        if (track.trackType == TrackType::Video) clipsEndMs = std::max(clipsEndMs, track.GetTrackLength());
+    int64_t endMs = clipsEndMs;
+    const auto includeShownOnBlack = [&](const auto& records) {
+        for (const auto& record : records)
+            if (record.startMs >= clipsEndMs) endMs = std::max(endMs, record.startMs + record.durationMs);
+    };
+    includeShownOnBlack(content.captions);
+    includeShownOnBlack(content.callouts);
+    return endMs;
+}
+
 // Captions and other records belong to the project and remain in the film even without a track.
 bool IsLastToShowRecords(const ProjectContent& content, int track)
 {
@@ -427,7 +445,7 @@ void TimelineCommands::RememberAdded(const TimelineItem& picture, Place wanted)
 
 void TimelineCommands::PastePicture(const TakenClip& pasted, Element source)
 {
-    const Place wanted{project.CurrentTrackIndex(), project.PlayPosition()};
+    const Place wanted{project.CurrentTrackIndex(), TimeForClip(project.Content(), project.PlayPosition())};
     const auto [firstTrack, ms] = source ? wanted : PlaceBehindLastAdded(wanted, pasted.item);
     const TimelineItem* const moved = project.GetCurrentSequence().GetItem(source.track, source.index);
     const int track = TrackWithRoom(firstTrack, ms, (moved ? *moved : pasted.item).lengthMs, source);
@@ -927,7 +945,8 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         project.Preview(
             [&](ProjectContent& content) { track = content.sequence.AddTrack(0, TrackType::Video); });
     if (!CheckUnlocked(track)) return;
-    const Place wanted{track, ms}, place = PlaceBehindLastAdded(wanted, items.front());
+    const Place wanted{track, TimeForClip(project.Content(), ms)},
+        place = PlaceBehindLastAdded(wanted, items.front());
     ms = place.ms;
     track = TrackWithRoom(place.track, ms, items.front().lengthMs);
     const ProjectContent before = project.Content();

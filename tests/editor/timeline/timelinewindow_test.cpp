@@ -1327,6 +1327,31 @@ TEST_F(Timeline, UndoDropsAClipThatIsStillLoading)
     EXPECT_EQ(SpansOn(Films).size(), 1u);
 }
 
+TEST_F(Timeline, AClipAddedAtTheEndFollowsThePicturesAndNotTheMusic)
+{
+    const CString film = folder.path + "\\film.mp4", music = folder.path + "\\music.wav";
+    ASSERT_TRUE((TestClip{.seconds = 2, .sampleRate = 0}.Write(film)));
+    ASSERT_TRUE((TestClip{.seconds = 9, .options = "-vn"}.Write(music)));
+    project.New({});
+    Drop(film);
+    Drop(music);
+    const auto addAtEnd = [&](const CString& path) {
+        project.SetPlayPosition(project.GetDuration());
+        Drop(path);
+    };
+    addAtEnd(film);
+    EXPECT_EQ(SpansOn(Films), (Spans{{0, 2000}, {2000, 4000}}));
+    project.Change([](ProjectContent& content) {
+        content.captions = {{.durationMs = 9000, .style{.text = "over all"}},
+                            {.startMs = 4000, .durationMs = 1000, .style{.text = "on black"}}};
+    });
+    addAtEnd(film);
+    EXPECT_EQ(SpansOn(Films).back(), (TimeSpan{5000, 7000}));
+    addAtEnd(music);
+    EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 9000}, {9000, 18000}}));
+    EXPECT_EQ(messages, CStringArray());
+}
+
 TEST_F(Timeline, ADroppedFilmBringsItsSoundAndOtherFilesAreRefused)
 {
     const CString film = folder.path + "\\Führung 录像.mp4", sound = folder.path + "\\voice.wav";
