@@ -481,7 +481,9 @@ void TimelineProject::TakeFiles(const std::map<CString, CString>& found,
     for (const CompanionFormat& format : CompanionFormats()) {
         const auto file = found.find(Files().CompanionPath(format.extension));
         if (file == found.end() || !std::erase(missingFiles, file->first)) continue;
-        if (FilledPartsOf(extended) & format.part || !format.load(file->second, extended)) continue;
+        ProjectContent read = extended;
+        if (FilledPartsOf(extended) & format.part || !format.load(file->second, read)) continue;
+        extended = std::move(read);
         taken.insert(*file);
         history.Amend([&](ProjectContent& state) {
             AddRecords(format, file->second, state);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <numeric>
 
 #include "editor/project/content/recordid.h"
 #include "editor/project/files/companionfiles.h"
@@ -40,6 +41,13 @@ CString Stored(std::string_view extension, const ProjectContent& content = Sampl
     return StoreStructure(content);
 }
 
+ProjectContent Loaded(std::string_view structure)
+{
+    ProjectContent content;
+    EXPECT_TRUE(LoadStructure(structure, content));
+    return content;
+}
+
 template<class Value>
 CString BytesOf(Value value)
 {
@@ -66,7 +74,7 @@ void ForEachDamage(const CString& bytes, Read read)
     }
 }
 
-// If a damaged file was accepted, its content must be valid and editable.
+// What is read from a damaged file must be valid and editable.
 void ExpectUsable(ProjectContent content)
 {
     ASSERT_EQ(FaultOf(content), "");
@@ -154,15 +162,14 @@ TEST(ProjectFiles, AreReadWithTheExtrasOfOtherWriters)
     for (const int offset :
          {4, 8 + 188, 200 + 140, 388 + 600, 388 + 604, 388 + 608, 388 + 612, 388 + 616, 388 + 632, 388 + 640})
         structure.replace(offset, 4, BytesOf(0x0BADF00D));
-    auto content = LoadStructure(structure);
-    ASSERT_TRUE(content);
+    ProjectContent content = Loaded(structure);
     Track expected = SampleContent().sequence.tracks[0];
-    expected.effectSet = content->sequence.tracks[0].effectSet; // comes from another file
-    EXPECT_EQ(content->sequence.tracks[0], expected);
+    expected.effectSet = content.sequence.tracks[0].effectSet; // comes from another file
+    EXPECT_EQ(content.sequence.tracks[0], expected);
     const auto callouts = std::ranges::find(CompanionFormats(), PartCallouts, &CompanionFormat::part);
-    ASSERT_TRUE(callouts->load(Stored(".cot").substr(0, 4 + 568), *content));
-    EXPECT_EQ(content->callouts.at(0).rect, (FloatRect{1, 2, 30, 40}));
-    EXPECT_TRUE(LoadStructure(CString(8, '\0')));
+    ASSERT_TRUE(callouts->load(Stored(".cot").substr(0, 4 + 568), content));
+    EXPECT_EQ(content.callouts.at(0).rect, (FloatRect{1, 2, 30, 40}));
+    EXPECT_TRUE(Loaded(CString(8, '\0')).sequence.tracks.empty());
 }
 
 TEST(ProjectFiles, AFilmCountsAsUnevenUnlessTheFileKnowsBetter)
@@ -173,9 +180,9 @@ TEST(ProjectFiles, AFilmCountsAsUnevenUnlessTheFileKnowsBetter)
         content.sequence.tracks[0].items = {Clip(ItemKind::Video, 0, 1000)};
         content.sequence.tracks[0].items[0].fromRecording = fromRecording;
         CString structure = StoreStructure(content);
-        EXPECT_EQ(*LoadStructure(structure), content);
+        EXPECT_EQ(Loaded(structure), content);
         structure.at(unevennessIsKnown) = 0; // as in older files
-        EXPECT_EQ(LoadStructure(structure)->sequence.tracks[0].items[0].videoInfo.isUneven, !fromRecording);
+        EXPECT_EQ(Loaded(structure).sequence.tracks[0].items[0].videoInfo.isUneven, !fromRecording);
     }
 }
 
@@ -188,18 +195,48 @@ TEST(ProjectFiles, ATextOfAnyLengthIsReadAgain)
     EXPECT_TRUE(read == content);
 }
 
-TEST(ProjectFiles, ADamagedStructureIsRefusedOrValid)
+TEST(ProjectFiles, ADamagedStructureIsReadAsValidContent)
 {
     ProjectContent sample = SampleContent();
     sample.sequence.tracks.erase(sample.sequence.tracks.begin() + 2, sample.sequence.tracks.begin() + 6);
     sample.sequence.tracks[0].items.resize(1);
     const CString bytes = StoreStructure(sample);
     ForEachDamage(bytes, [&](const CString& damaged) {
-        const auto content = LoadStructure(damaged);
-        if (!content) return;
-        ASSERT_EQ(damaged.size(), bytes.size());
-        ExpectUsable(*content);
+        ProjectContent content;
+        const bool isComplete = LoadStructure(damaged, content);
+        ASSERT_TRUE(!isComplete || damaged.size() == bytes.size());
+        ExpectUsable(std::move(content));
     });
+}
+
+TEST(ProjectFiles, ATruncatedOneKeepsTheRecordsBeforeTheDamage)
+{
+    ProjectContent sample = SampleContent();
+    sample.callouts.resize(3, sample.callouts[0]);
+    sample.transitions.resize(3, sample.transitions[0]);
+    const ProjectContent bare = Loaded(Stored(".umproj"));
+    const std::pair<const char*, size_t (*)(const ProjectContent&)> lists[]{
+        {".mrk", [](const ProjectContent& content) { return content.markers.size(); }},
+        {".cot", [](const ProjectContent& content) { return content.callouts.size(); }},
+        {".cap", [](const ProjectContent& content) { return content.captions.size(); }},
+        {".spe",
+         [](const ProjectContent& content) { return content.sequence.tracks[0].effectSet.entries.size(); }},
+        {".cse", [](const ProjectContent& content) { return content.cursorEffects.size(); }},
+        {".tsn", [](const ProjectContent& content) { return content.transitions.size(); }}};
+    for (const auto& [extension, sizeOf] : lists) {
+        const auto format =
+            std::ranges::find(CompanionFormats(), std::string_view(extension), &CompanionFormat::extension);
+        const CString bytes = format->store(sample);
+        std::vector<size_t> sizes; // while the file grows
+        for (size_t length = 0; length <= bytes.size(); ++length) {
+            ProjectContent content = bare;
+            ASSERT_TRUE(format->load(bytes.substr(0, length), content) || length < bytes.size());
+            if (sizes.empty() || sizes.back() != sizeOf(content)) sizes.push_back(sizeOf(content));
+        }
+        std::vector<size_t> expected(sizeOf(sample) + 1);
+        std::iota(expected.begin(), expected.end(), 0);
+        EXPECT_EQ(sizes, expected) << extension;
+    }
 }
 
 TEST(ProjectFiles, ATruncatedQuizFileKeepsItsCompleteQuestions)
@@ -212,7 +249,7 @@ TEST(ProjectFiles, ATruncatedQuizFileKeepsItsCompleteQuestions)
     CStringArray stages; // the number of questions in each quiz while the file grows
     for (size_t size = 0; size <= bytes.size(); ++size) {
         ProjectContent content;
-        format->salvage(bytes.substr(0, size), content);
+        format->load(bytes.substr(0, size), content);
         CString stage;
         for (const QuizItem& item : content.quizItems) {
             ASSERT_EQ(item.name, "Quiz");
@@ -224,18 +261,13 @@ TEST(ProjectFiles, ATruncatedQuizFileKeepsItsCompleteQuestions)
     EXPECT_EQ(stages, (CStringArray{"", "0", "1", "2", "20", "21", "22"}));
 }
 
-TEST(ProjectFiles, ADamagedCompanionIsRefusedOrValid)
+TEST(ProjectFiles, ADamagedCompanionIsReadAsValidContent)
 {
-    const ProjectContent bare = *LoadStructure(Stored(".umproj"));
+    const ProjectContent bare = Loaded(Stored(".umproj"));
     for (const CompanionFormat& format : CompanionFormats())
         ForEachDamage(Stored(format.extension), [&](const CString& damaged) {
             ProjectContent content = bare;
-            if (format.load(damaged, content))
-                ExpectUsable(std::move(content));
-            else
-                ASSERT_TRUE(content == bare) << format.extension;
-            if (!format.salvage) return;
-            format.salvage(damaged, content = bare);
+            format.load(damaged, content);
             ExpectUsable(std::move(content));
         });
     ForEachDamage(StoreClipBox({{NewRecordId(), "C:\\a.mp4"}, {NewRecordId(), CString(259, 'x')}}),

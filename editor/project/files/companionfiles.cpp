@@ -21,14 +21,6 @@ CString CountOf(const std::vector<Record>& list)
 }
 
 template<class Record>
-bool Take(const RecordReader& in, std::vector<Record> read, std::vector<Record>& list)
-{
-    auto result = in.Result(std::move(read));
-    if (result) list = std::move(*result);
-    return result.has_value();
-}
-
-template<class Record>
 StoredExactEdges StoreExactEdges(const Record& record)
 {
     const auto [startMs, endMs] = SpanOf(record);
@@ -67,12 +59,13 @@ CString StoreMarkers(const ProjectContent& content)
 bool LoadMarkers(std::string_view bytes, ProjectContent& content)
 {
     RecordReader in(bytes);
-    std::vector<MarkerItem> markers;
+    content.markers.clear();
     while (!in.AtEnd()) {
         const auto stored = in.Get<StoredMarker>();
-        markers.push_back({in.Time(stored.timeMs), in.Bytes(stored.nameLength), in.Bytes(stored.noteLength)});
+        MarkerItem marker{in.Time(stored.timeMs), in.Bytes(stored.nameLength), in.Bytes(stored.noteLength)};
+        if (!in.Failed()) content.markers.push_back(std::move(marker));
     }
-    return Take(in, std::move(markers), content.markers);
+    return in.IsComplete();
 }
 
 // ".cot": the number of records, the records and, except in old files, their names, texts and pictures.
@@ -108,34 +101,37 @@ CString StoreCallouts(const ProjectContent& content)
     return bytes + texts;
 }
 
+CalloutItem ReadCallout(RecordReader& in)
+{
+    const auto stored = in.Get<StoredCallout>();
+    in.Require(stored.clickAction <= uint8_t(ClickAction::Last));
+    CalloutItem callout{.startMs = in.Time(stored.startMs),
+                        .durationMs = in.Time(stored.durationMs),
+                        .shapeKey = StoredName(stored.shapeKey),
+                        .font = FromStored(stored.font),
+                        .textColor = stored.textColor,
+                        .style = FromStored(stored.style),
+                        .rect = stored.rect,
+                        .fadeOutSeconds = stored.fadeOutSeconds,
+                        .pictureTrackId = StoredName(stored.pictureTrackId),
+                        .flashHotSpot = stored.flashHotSpot != 0,
+                        .pauseAtEnd = stored.pauseAtEnd != 0,
+                        .clickAction = ClickAction(stored.clickAction),
+                        .actionTarget = StoredName(stored.actionTarget),
+                        .chosenArea =
+                            LoadChosenArea({stored.chosenCorner, stored.chosenAlongX, stored.chosenAlongY})};
+    LoadExactEdges(callout, stored.exactEdges);
+    return callout;
+}
+
 bool LoadCallouts(std::string_view bytes, ProjectContent& content)
 {
     RecordReader in(bytes);
-    std::vector<CalloutItem> callouts(in.Count(in.Get<int32_t>(), sizeof(StoredCallout)));
-    for (CalloutItem& callout : callouts) {
-        const auto stored = in.Get<StoredCallout>();
-        in.Require(stored.clickAction <= uint8_t(ClickAction::Last));
-        callout = {.startMs = in.Time(stored.startMs),
-                   .durationMs = in.Time(stored.durationMs),
-                   .shapeKey = StoredName(stored.shapeKey),
-                   .font = FromStored(stored.font),
-                   .textColor = stored.textColor,
-                   .style = FromStored(stored.style),
-                   .rect = stored.rect,
-                   .fadeOutSeconds = stored.fadeOutSeconds,
-                   .pictureTrackId = StoredName(stored.pictureTrackId),
-                   .flashHotSpot = stored.flashHotSpot != 0,
-                   .pauseAtEnd = stored.pauseAtEnd != 0,
-                   .clickAction = ClickAction(stored.clickAction),
-                   .actionTarget = StoredName(stored.actionTarget),
-                   .chosenArea =
-                       LoadChosenArea({stored.chosenCorner, stored.chosenAlongX, stored.chosenAlongY})};
-        LoadExactEdges(callout, stored.exactEdges);
-    }
+    ReadList(in, in.Get<int32_t>(), content.callouts, ReadCallout);
     if (!in.AtEnd())
-        for (CalloutItem& callout : callouts)
+        for (CalloutItem& callout : content.callouts)
             for (CString* text : {&callout.name, &callout.text, &callout.imagePath}) *text = in.Counted();
-    return Take(in, std::move(callouts), content.callouts);
+    return in.IsComplete();
 }
 
 // ".cap": the number of records, and the records with their texts.
@@ -161,14 +157,8 @@ CaptionItem ReadCaption(RecordReader& in)
 bool LoadCaptions(std::string_view bytes, ProjectContent& content)
 {
     RecordReader in(bytes);
-    std::vector<CaptionItem> captions(in.Count(in.Get<int32_t>(), sizeof(StoredCaption)));
-    for (CaptionItem& caption : captions) caption = ReadCaption(in);
-    return Take(in, std::move(captions), content.captions);
-}
-
-void SalvageCaptions(std::string_view bytes, ProjectContent& content)
-{
-    content.captions = SalvageCaptionList(bytes);
+    ReadList(in, in.Get<int32_t>(), content.captions, ReadCaption);
+    return in.IsComplete();
 }
 
 // ".spe": one set per track until the end of the file, with entries, their parameters and labels.
@@ -241,20 +231,18 @@ CString StoreEffectSets(const ProjectContent& content)
 bool LoadEffectSets(std::string_view bytes, ProjectContent& content)
 {
     RecordReader in(bytes);
-    std::vector<EffectSet> read, sets;
+    std::vector<EffectSet> sets;
     while (!in.AtEnd()) {
         const auto stored = in.Get<StoredEffectSet>();
-        EffectSet& set = read.emplace_back(StoredName(stored.setName));
-        for (int left = in.Count(stored.entryCount, sizeof(StoredEffectEntry)); left > 0; --left)
-            set.entries.push_back(ReadEffectEntry(in));
+        EffectSet& set = sets.emplace_back(StoredName(stored.setName));
+        ReadList(in, stored.entryCount, set.entries, ReadEffectEntry);
         std::ranges::stable_sort(set.entries, {}, &EffectEntry::startMs);
     }
-    if (!Take(in, std::move(read), sets)) return false;
     ForEachEffectSet(content, [&](EffectSet& set) {
         const auto found = std::ranges::find(sets, set.setName, &EffectSet::setName);
         if (found != sets.end() && !set.setName.empty()) set = *found;
     });
-    return true;
+    return in.IsComplete();
 }
 
 // ".cse": the number of records and the records, followed by the number of pictures and the pictures.
@@ -278,49 +266,33 @@ CString StoreCursorEffects(const ProjectContent& content)
     return bytes;
 }
 
-// Reads as much as possible, and returns whether that is everything. An effect whose picture can't be read
-// shows the recorded cursor.
-bool ReadCursorEffects(RecordReader& in, std::vector<CursorEffectItem>& effects)
+// An effect whose picture can't be read shows the recorded cursor.
+bool LoadCursorEffects(std::string_view bytes, ProjectContent& content)
 {
+    RecordReader in(bytes);
+    std::vector<CursorEffectItem>& effects = content.cursorEffects;
     std::vector<size_t> withPicture;
-    const auto count = in.Get<int32_t>();
-    in.Require(count >= 0);
-    for (int left = count; left > 0; --left) {
+    ReadList(in, in.Get<int32_t>(), effects, [&](RecordReader&) {
         const auto stored = in.Get<CursorEffectRecord>();
         CursorEffectItem effect = LoadCursorEffect(stored);
         effect.startMs = in.Time(stored.startMs);
-        if (in.Failed()) return false;
         if (stored.cursorImage) withPicture.push_back(effects.size());
-        effects.push_back(std::move(effect));
-    }
+        return effect;
+    });
     in.Require(in.Get<int32_t>() == std::ssize(withPicture));
     std::map<CString, SharedPixelPicture>
         cursors;                  // A cursor that many effects have is decoded and counted once.
     int64_t pixelsLeft = 1 << 24; // enough for 256 cursors of the largest size
-    bool isComplete = true;
+    bool areDecoded = true;
     for (const size_t index : withPicture) {
         const CString png = in.Counted();
         if (in.Failed()) return false;
         const auto [cursor, isNew] = cursors.try_emplace(png);
         if (isNew) cursor->second = DecodeCursorPng(png, pixelsLeft);
         effects[index].cursorImage = cursor->second;
-        isComplete = isComplete && !cursor->second.IsEmpty();
+        areDecoded = areDecoded && !cursor->second.IsEmpty();
     }
-    return isComplete;
-}
-
-bool LoadCursorEffects(std::string_view bytes, ProjectContent& content)
-{
-    RecordReader in(bytes);
-    std::vector<CursorEffectItem> effects;
-    in.Require(ReadCursorEffects(in, effects));
-    return Take(in, std::move(effects), content.cursorEffects);
-}
-
-void SalvageCursorEffects(std::string_view bytes, ProjectContent& content)
-{
-    RecordReader in(bytes);
-    ReadCursorEffects(in, content.cursorEffects);
+    return areDecoded && in.IsComplete();
 }
 
 // ".sqz": the same format as in a recording.
@@ -332,20 +304,14 @@ CString StoreQuizzes(const ProjectContent& content)
 
 bool LoadQuizzes(std::string_view bytes, ProjectContent& content)
 {
-    const auto items = LoadQuizItems(bytes);
-    if (!items) return false;
+    const auto all = LoadQuizItems(bytes);
     RecordReader times({});
-    for (const QuizItem& item : *items) times.Time(item.startMs);
-    return Take(times, *items, content.quizItems);
-}
-
-void SalvageQuizzes(std::string_view bytes, ProjectContent& content)
-{
-    RecordReader times({});
-    for (QuizItem& item : SalvageQuizItems(bytes)) {
+    content.quizItems.clear();
+    for (const QuizItem& item : all ? *all : SalvageQuizItems(bytes)) {
         times.Time(item.startMs);
-        if (!times.Failed()) content.quizItems.push_back(std::move(item));
+        if (!times.Failed()) content.quizItems.push_back(item);
     }
+    return all && !times.Failed();
 }
 
 // ".tsn": the number of records and the records.
@@ -361,9 +327,8 @@ CString StoreTransitions(const ProjectContent& content)
 bool LoadTransitions(std::string_view bytes, ProjectContent& content)
 {
     RecordReader in(bytes);
-    std::vector<TransitionItem> transitions(in.Count(in.Get<int32_t>(), sizeof(StoredTransition)));
-    for (TransitionItem& transition : transitions) transition = ReadTransition(in);
-    return Take(in, std::move(transitions), content.transitions);
+    ReadList(in, in.Get<int32_t>(), content.transitions, ReadTransition);
+    return in.IsComplete();
 }
 
 // Existing projects contain a hash that depends on the number and order of these lines. With another one,
@@ -371,10 +336,10 @@ bool LoadTransitions(std::string_view bytes, ProjectContent& content)
 constexpr CompanionFormat Formats[]{
     {PartMarkers, ".mrk", StoreMarkers, LoadMarkers},
     {PartCallouts, ".cot", StoreCallouts, LoadCallouts},
-    {PartCaptions, ".cap", StoreCaptions, LoadCaptions, SalvageCaptions},
+    {PartCaptions, ".cap", StoreCaptions, LoadCaptions},
     {PartEffectSets, ".spe", StoreEffectSets, LoadEffectSets},
-    {PartCursorEffects, ".cse", StoreCursorEffects, LoadCursorEffects, SalvageCursorEffects},
-    {PartQuizItems, ".sqz", StoreQuizzes, LoadQuizzes, SalvageQuizzes},
+    {PartCursorEffects, ".cse", StoreCursorEffects, LoadCursorEffects},
+    {PartQuizItems, ".sqz", StoreQuizzes, LoadQuizzes},
     {PartTransitions, ".tsn", StoreTransitions, LoadTransitions},
 };
 
@@ -402,14 +367,9 @@ CString StoreCaptionList(const std::vector<CaptionItem>& captions)
 
 std::vector<CaptionItem> SalvageCaptionList(std::string_view bytes)
 {
-    RecordReader in(bytes);
-    std::vector<CaptionItem> captions;
-    for (int left = in.Get<int32_t>(); left > 0; --left) {
-        const CaptionItem caption = ReadCaption(in), &same = caption;
-        if (in.Failed() || caption != same) break; // NaN is different from itself
-        captions.push_back(caption);
-    }
-    return captions;
+    ProjectContent content;
+    LoadCaptions(bytes, content);
+    return std::move(content.captions);
 }
 
 CString StoreClipBox(const std::vector<ClipboxRecord>& records)
@@ -434,5 +394,6 @@ std::optional<std::vector<ClipboxRecord>> LoadClipBox(std::string_view bytes)
         in.Require(stored.path[0] != 0 && stored.path[TimelineItem::LongestPath] == 0);
         records.push_back({StoredName(stored.id), StoredName(stored.path)});
     }
-    return in.Result(std::move(records));
+    if (!in.IsComplete()) return {};
+    return records;
 }

@@ -11,11 +11,9 @@ struct CompanionFormat
     unsigned part;
     const char* extension;
     CString (*store)(const ProjectContent& content);
-    // Returns false and changes nothing if the bytes are damaged. Effect sets are assigned to the tracks that
-    // contain their names.
+    // Replaces the records of the content. If the bytes are damaged, reads those before the damage and
+    // returns false. Effect sets are assigned to the tracks that contain their names.
     bool (*load)(std::string_view bytes, ProjectContent& content);
-    // Reads the records before the damage. It exists only for lists with long texts or pictures.
-    void (*salvage)(std::string_view bytes, ProjectContent& content) = nullptr;
 };
 std::span<const CompanionFormat> CompanionFormats();
 

@@ -470,11 +470,11 @@ OpenReport ProjectFiles::ReadRecords(ProjectContent& content, std::vector<Clipbo
         return bytes ? bytes : ReadProjectFile(file);
     };
     const auto bytes = newest(path);
-    auto structure = bytes ? LoadStructure(*bytes) : std::nullopt;
-    if (!structure) return {.unreadFiles = {path}};
-    content = std::move(*structure);
+    const bool hasAllTracks = bytes && LoadStructure(*bytes, content);
+    if (!bytes || (!hasAllTracks && content.sequence.tracks.empty())) return {.unreadFiles = {path}};
 
     damaged.clear();
+    if (!hasAllTracks) damaged.push_back(path);
     known = {{path, HashOf(*bytes)}};
     listedParts = ListedParts(*bytes);
     hashes = HashesIn(*bytes);
@@ -490,9 +490,9 @@ OpenReport ProjectFiles::ReadRecords(ProjectContent& content, std::vector<Clipbo
     };
     for (const CompanionFormat& format : CompanionFormats()) {
         read(format.extension, [&](std::string_view stored) {
-            if (format.load(stored, content)) return true;
-            if (format.salvage) format.salvage(stored, content);
-            return false;
+            // The file still contains the effects of the other tracks.
+            const bool hasPlaces = hasAllTracks || format.part != PartEffectSets;
+            return format.load(stored, content) && hasPlaces;
         });
         const CString file = CompanionPath(format.extension);
         if (listedParts & format.part && !FileExists(file) && !(FilledPartsOf(content) & format.part))

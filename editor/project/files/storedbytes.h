@@ -1,7 +1,8 @@
 // Reads the records of a project's file, which may be damaged.
 #pragma once
 
-#include <optional>
+#include <utility>
+#include <vector>
 
 #include "recfile/stored/bytesource.h"
 
@@ -17,11 +18,8 @@ public:
     RecordReader(const RecordReader&) = delete;
 
     bool AtEnd() const { return BytesLeft() == 0; }
-    // Returns the number of records, or fails and returns 0 if the bytes left can't hold so many.
-    int Count(int64_t count, size_t recordSize)
-    {
-        return ByteReader::Count(count, size_t(BytesLeft()) / recordSize);
-    }
+    // Returns whether everything was read without a failure.
+    bool IsComplete() const { return !Failed() && AtEnd(); }
     // Checks a time in milliseconds. It can be at most about thirty years, so that adding times can't
     // overflow.
     int64_t Time(int64_t ms, int64_t least = 0)
@@ -29,14 +27,19 @@ public:
         Require(ms >= least && ms <= 1'000'000'000'000);
         return Failed() ? 0 : ms;
     }
-
-    // Returns nothing if there was a failure or bytes are left.
-    template<class Value>
-    std::optional<Value> Result(Value value) const
-    {
-        // Rejects NaN, because it differs from itself and the project would always seem to have changed.
-        const Value& same = value;
-        if (Failed() || !AtEnd() || value != same) return {};
-        return value;
-    }
 };
+
+// Replaces the list by that many records, or by those before the first damage.
+template<class Record, class Read>
+void ReadList(RecordReader& in, int64_t count, std::vector<Record>& list, Read read)
+{
+    list.clear();
+    in.Require(count >= 0);
+    for (; count > 0 && !in.Failed(); --count) {
+        Record record = read(in);
+        // Rejects NaN, because it differs from itself and the project would always seem to have changed.
+        const Record& same = record;
+        in.Require(record == same);
+        if (!in.Failed()) list.push_back(std::move(record));
+    }
+}

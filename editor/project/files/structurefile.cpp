@@ -176,7 +176,7 @@ TimelineItem ReadItem(RecordReader& in, int64_t earliestMs)
     return item;
 }
 
-Track ReadTrack(RecordReader& in)
+void ReadTrack(RecordReader& in, std::vector<Track>& tracks)
 {
     const auto stored = in.Get<StoredTrack>();
     Track track{.trackId = StoredName(stored.trackId),
@@ -186,9 +186,10 @@ Track ReadTrack(RecordReader& in)
                 .effectSet{StoredName(stored.effectSetName)}};
     in.Require(track.trackType >= TrackType::Video && track.trackType <= TrackType::Last &&
                track.effectSet.setName.size() < sizeof stored.effectSetName);
-    for (int left = in.Count(stored.itemCount, sizeof(StoredItem)); left > 0; --left)
-        track.items.push_back(ReadItem(in, track.GetTrackLength()));
-    return track;
+    if (in.Failed()) return;
+    ReadList(in, stored.itemCount, track.items,
+             [&](RecordReader&) { return ReadItem(in, track.GetTrackLength()); });
+    tracks.push_back(std::move(track));
 }
 
 Sequence ReadSequence(RecordReader& in)
@@ -200,8 +201,10 @@ Sequence ReadSequence(RecordReader& in)
     for (const int side : {stored.videoFormat.width, stored.videoFormat.height})
         in.Require(side >= 0 && side <= LargestSide);
     in.Require(stored.videoFormat.frameRate >= 0 && stored.videoFormat.frameRate <= 1e6);
-    for (int left = in.Count(stored.trackCount, sizeof(StoredTrack)); left > 0; --left)
-        sequence.tracks.push_back(ReadTrack(in));
+    const Sequence& same = sequence;
+    in.Require(stored.trackCount >= 0 && sequence == same); // see ReadList
+    if (in.Failed()) return {};
+    for (int left = stored.trackCount; left > 0 && !in.Failed(); --left) ReadTrack(in, sequence.tracks);
     return sequence;
 }
 
@@ -254,11 +257,12 @@ ProjectHashes HashesIn(std::string_view structure)
     return sequence.hashCheck == CheckOf(hashes) ? hashes : ProjectHashes();
 }
 
-std::optional<ProjectContent> LoadStructure(std::string_view bytes)
+bool LoadStructure(std::string_view bytes, ProjectContent& content)
 {
     RecordReader in(bytes);
-    const int count = in.Count(in.Get<StoredSequenceTable>().sequenceCount, sizeof(StoredSequence));
-    ProjectContent content{count ? ReadSequence(in) : Sequence::WithTracks({})};
-    for (int i = 1; i < count; ++i) content.furtherSequences.push_back(ReadSequence(in));
-    return in.Result(std::move(content));
+    const int count = in.Get<StoredSequenceTable>().sequenceCount;
+    in.Require(count >= 0);
+    content = {count > 0 ? ReadSequence(in) : Sequence::WithTracks({})};
+    for (int i = 1; i < count && !in.Failed(); ++i) content.furtherSequences.push_back(ReadSequence(in));
+    return in.IsComplete();
 }

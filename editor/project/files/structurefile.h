@@ -14,8 +14,9 @@ struct ProjectHashes
 };
 
 CString StoreStructure(const ProjectContent& content, const ProjectHashes& hashes = {});
-// Returns nothing if the bytes are damaged. Only the names of the effect sets are set.
-std::optional<ProjectContent> LoadStructure(std::string_view bytes);
+// Replaces the content. Only the names of the effect sets are set. If the bytes are damaged, reads the tracks
+// and clips before the damage and returns false.
+bool LoadStructure(std::string_view bytes, ProjectContent& content);
 
 // The parts whose own files contain records. The ".umproj" file also lists them, so that a missing file is
 // noticed. Older projects have no such list.

@@ -16,7 +16,6 @@
 #include "editor/production/formatinfo.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/resource.h"
-#include "editor/timeline/timelinewindow.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "recfile/editing/recordingpassword.h"
@@ -141,7 +140,7 @@ TEST_F(Clipbox, UndoReturnsWhatWasRemovedLast)
     EXPECT_EQ(Saved(), CStringArray{third});
     Window().TaskPane().AddToClipbox(late); // Undo must not remove a recording.
 
-    Click(Find<TimelineWindow>(Window())->Item(IDC_TOOL_UNDO));
+    Command(ID_UNDO);
     EXPECT_EQ(Saved(), (CStringArray{second, third, late}));
     PressKey('Z', VK_CONTROL);
     EXPECT_EQ(Saved(), (CStringArray{first, second, third, late}));

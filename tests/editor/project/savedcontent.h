@@ -8,7 +8,8 @@
 
 inline void ExpectToBeSaved(const ProjectContent& content)
 {
-    ProjectContent opened = LoadStructure(StoreStructure(content, {})).value_or(ProjectContent());
+    ProjectContent opened;
+    EXPECT_TRUE(LoadStructure(StoreStructure(content, {}), opened));
     for (const CompanionFormat& format : CompanionFormats())
         EXPECT_TRUE(format.load(format.store(content), opened)) << format.extension;
     EXPECT_TRUE(opened == content) << "the saved project is different";

@@ -413,8 +413,10 @@ TEST_F(Project, ItsFileIsCompleteAtEveryMomentOfSaving)
     std::atomic<int> read = 0, broken = 0;
     {
         const CThread reader([&](std::stop_token stop) {
+            ProjectContent content;
             for (; !stop.stop_requested(); Sleep(1))
-                if (const auto bytes = ReadWholeFile(path)) ++(LoadStructure(*bytes) ? read : broken);
+                if (const auto bytes = ReadWholeFile(path))
+                    ++(LoadStructure(*bytes, content) ? read : broken);
         });
         for (int i = 0; i < 50 || read + broken < 50; ++i) {
             Rename(Format("%d", i));
@@ -463,13 +465,36 @@ TEST_F(Project, DamagedFilesAreReportedAndKept)
     EXPECT_EQ(OnDisk(path), project.Content());
 
     const CString broken = folder + "\\broken.umproj";
-    EXPECT_TRUE(ReplaceWholeFile(broken, ReadWholeFile(path)->substr(0, 1000)));
+    EXPECT_TRUE(ReplaceWholeFile(broken, ReadWholeFile(path)->substr(0, 300)));
     const ProjectContent open = project.Content();
     for (const CString& file : {broken, folder + "\\gone.umproj"}) {
         EXPECT_NE(project.Open(file).Message().find(file), CString::npos);
         EXPECT_EQ(project.Files().Path(), path);
         EXPECT_EQ(project.Content(), open);
     }
+}
+
+TEST_F(Project, ATruncatedOneOpensWithTheClipsBeforeTheDamage)
+{
+    ASSERT_TRUE(project.FinishSaving());
+    constexpr size_t thirdClip = 2108;
+    const CString cut = ReadWholeFile(path)->substr(0, thirdClip + 300),
+                  effects = project.Files().CompanionPath(".spe"), allEffects = *ReadWholeFile(effects);
+    ASSERT_TRUE(ReplaceWholeFile(path, cut));
+    const OpenReport report = project.Open(path);
+    ASSERT_TRUE(report.opened);
+    EXPECT_NE(report.Message().find(path), CString::npos);
+    ProjectContent expected = SampleContent();
+    expected.sequence.tracks.resize(1);
+    expected.sequence.tracks[0].items.resize(2);
+    expected.furtherSequences.clear();
+    EXPECT_EQ(project.Content(), expected);
+
+    project.Change([](ProjectContent& content) { content.sequence.tracks[0].effectSet.entries.pop_back(); });
+    ASSERT_TRUE(project.FinishSaving());
+    EXPECT_EQ(ReadWholeFile(path + ".damaged"), cut);
+    EXPECT_EQ(ReadWholeFile(effects + ".damaged"), allEffects) << "it also has those of the lost tracks";
+    EXPECT_EQ(OnDisk(path), project.Content());
 }
 
 TEST_F(Project, ARenamedProjectFileReportsTheFilesThatItMisses)
