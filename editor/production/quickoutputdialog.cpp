@@ -60,7 +60,9 @@ void QuickOutputDialog::GrowBy(int height)
 
 void QuickOutputDialog::OnBrowse()
 {
-    const CString path = ChooseSaveFile(*this, {{title, "*" + Extension()}});
+    FileFilters formats{{title, "*" + Extension()}};
+    if (settings.formatMode == FormatMode::Recording) formats.push_back({"Recording(.wqz)", "*.wqz"});
+    const CString path = ChooseSaveFile(*this, formats);
     if (!path.empty()) SetItemText(IDC_SAVE_TO, browsedPath = path);
 }
 
@@ -70,7 +72,9 @@ void QuickOutputDialog::OnOK()
     if (!CheckFileName(GetFileNameOfPath(path))) return;
     if (path.find('\\') == CString::npos) path = StandardOutputFolder() + "\\" + path;
     ExportSettings chosen = settings;
-    chosen.outputPath = WithExtension(path, Extension());
+    // The recorder's files have another extension, but the same format.
+    const bool isRecording = settings.formatMode == FormatMode::Recording && HasExtension(path, ".wqz");
+    chosen.outputPath = isRecording ? path : WithExtension(path, Extension());
     if (!page->Collect(chosen) || !CheckNotASource(content, chosen.outputPath)) return;
     if (chosen.outputPath != browsedPath && !MayReplace(chosen.outputPath)) return;
     settings = std::move(chosen);

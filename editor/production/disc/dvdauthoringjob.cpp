@@ -60,10 +60,12 @@ void DvdAuthoringJob::RunDvdAuthor(const CString& folder, const CString& xml)
     Run(DvdAuthor, {"-o", NameFor(folder), "-x", NameFor(xml)});
 }
 
-void DvdAuthoringJob::MakeIsoImage(const CString& image, const CString& label, const CString& folder)
+void DvdAuthoringJob::MakeIsoImage(const CString& image, const CString& label, const CStringArray& folders)
 {
     const CString volume(label.empty() ? "DVD" : WholeCharacters(label, LongestLabel));
-    Run(MkIsoFs, {"-dvd-video", "-J", "-R", "-V", volume, "-o", NameFor(image), NameFor(folder)});
+    CStringArray arguments{"-dvd-video", "-J", "-R", "-V", volume, "-o", NameFor(image)};
+    for (const CString& folder : folders) arguments.push_back(NameFor(folder));
+    Run(MkIsoFs, arguments);
 }
 
 void DvdAuthoringJob::BurnDisc(const CString& drive, const CString& image)

@@ -29,7 +29,8 @@ public:
     // These functions return when the tool has ended. If it fails, they throw an ExportFailure with its last
     // output. The logs remain in the temporary folder.
     void RunDvdAuthor(const CString& folder, const CString& xml);
-    void MakeIsoImage(const CString& image, const CString& label, const CString& folder);
+    // The image contains what is in these folders.
+    void MakeIsoImage(const CString& image, const CString& label, const CStringArray& folders);
     void BurnDisc(const CString& drive, const CString& image);
 
     // Only tests and unused code call these.

@@ -96,7 +96,7 @@ void DvdStep::Run(const Production& production) const
         if (settings.dvdMakeImage || settings.dvdBurn) {
             if (FileExists(Image())) FailToWrite(Image(), "a file with this name exists.");
             unfinished = Image();
-            job.MakeIsoImage(Image(), settings.dvdLabel, folder);
+            job.MakeIsoImage(Image(), settings.dvdLabel, {folder});
             unfinished.clear();
         }
         done = BurningAt;

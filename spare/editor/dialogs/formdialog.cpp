@@ -66,6 +66,11 @@ void FormDialog::Parse(const FormField& field, const CString& text, Value& value
     }
 }
 
+size_t FormDialog::IndexOf(int control) const
+{
+    return std::ranges::find(form.fields, control, &FormField::control) - form.fields.begin();
+}
+
 size_t FormDialog::IndexOf(std::string_view key) const
 {
     const auto hasKey = [key](const FormField& field) { return field.key && field.key == key; };

@@ -18,7 +18,7 @@ struct FormField
         Color
     } kind;
     int control;               // 0: no control
-    const char* key = nullptr; // null: not stored, and not available to callers
+    const char* key = nullptr; // null: not stored
     CString initial;           // in the format of a settings file
     int highest = 0;           // of a number that is limited to 0 up to this value
 };
@@ -41,11 +41,12 @@ public:
     // Shows a message and returns false if a control has an invalid value or the file can't be written.
     virtual bool SaveSettings();
 
-    // Returns the value of a key, which is a CString, an int, a bool or a ColorPickerButton.
+    // Returns the value of a control, or that of a key without a control. It is a CString, an int, a bool or
+    // a ColorPickerButton.
     template<class Type>
-    Type& Setting(std::string_view key)
+    Type& Setting(const auto& controlOrKey)
     {
-        return std::get<Type>(values.at(IndexOf(key)));
+        return std::get<Type>(values.at(IndexOf(controlOrKey)));
     }
 
 protected:
@@ -54,6 +55,7 @@ protected:
 private:
     using Value = std::variant<CString, int, bool, ColorPickerButton>;
 
+    size_t IndexOf(int control) const;
     size_t IndexOf(std::string_view key) const;
     void Bind(const FormField& field, Value& value);
     void Parse(const FormField& field, const CString& text, Value& value) const;

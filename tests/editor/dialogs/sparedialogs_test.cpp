@@ -79,13 +79,13 @@ TEST(SpareDialogs, AFormChangesTheValuesOfItsCaller)
 {
     FormUser user;
     EditAudioDialog dialog;
-    dialog.Setting<CString>("noiseLevel") = "30";
+    dialog.Setting<CString>(IDC_CLEAN_NOISE_LEVEL) = "30";
     dialog.Create();
     EXPECT_EQ(dialog.ItemText(IDC_CLEAN_NOISE_LEVEL), "30");
     CheckDlgButton(dialog, IDC_CLEAN_CLICKS, BST_CHECKED);
     Press(dialog, IDOK);
-    EXPECT_TRUE(dialog.Setting<bool>("removeClicks"));
-    EXPECT_FALSE(dialog.Setting<bool>("removeNoise"));
+    EXPECT_TRUE(dialog.Setting<bool>(IDC_CLEAN_CLICKS));
+    EXPECT_FALSE(dialog.Setting<bool>(IDC_CLEAN_NOISE));
 }
 
 TEST(SpareDialogs, AClickOnACalloutOpensItsTarget)

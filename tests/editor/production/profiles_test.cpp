@@ -141,6 +141,30 @@ TEST(ProfileForms, AFormatDialogLoadsOnlyWhenAskedTo)
     EXPECT_EQ(mp3.ItemText(IDC_MP3_OPTIONS_RATE), "44100 Hz, Stero, 192 kbps");
 }
 
+TEST(ProfileForms, ACallerCanReadWhatWasChosen)
+{
+    ProfileUser user;
+    OutputVideoSizeDialog size;
+    size.Create();
+    size.SetItemText(IDC_OUTPUT_SIZE_WIDTH, "640");
+    Press(size, IDOK);
+    EXPECT_EQ(size.Setting<int>(IDC_OUTPUT_SIZE_WIDTH), 640);
+
+    FlashSettingsDialog flash;
+    flash.Create();
+    ChooseEntry(flash.controllerTab, IDC_FLASH_END_ACTION, 2);
+    Press(flash, IDOK);
+    EXPECT_EQ(flash.controllerTab.Setting<int>(IDC_FLASH_END_ACTION), 2);
+
+    AviSettingsDialog avi;
+    avi.Create();
+    const CString format = avi.ItemText(IDC_AVI_FORMAT), properties = avi.ItemText(IDC_AVI_PROPERTIES);
+    Press(avi, IDOK);
+    EXPECT_NE(format, "");
+    EXPECT_EQ(avi.Setting<CString>(IDC_AVI_FORMAT), format);
+    EXPECT_EQ(avi.Setting<CString>(IDC_AVI_PROPERTIES), properties);
+}
+
 TEST(ProfileForms, DamagedSettingsGiveDefaultsAndAFailedWriteAMessage)
 {
     ProfileUser user;

@@ -101,8 +101,8 @@ TEST_F(QuickOutputs, JoiningIsOnlyPreselectedIfNothingIsLost)
 
     EXPECT_EQ(Create(ID_QUICK_RECORDING_OUTPUT, "joined"), completed);
     editor.Project().Change([](ProjectContent& content) { content.sequence.tracks[1].items.clear(); });
-    EXPECT_EQ(Create(ID_QUICK_RECORDING_OUTPUT, "silent"), completed);
-    EXPECT_TRUE(RecordedClicks(editor.PathOf("silent.wqn")).empty());
+    EXPECT_EQ(Create(ID_QUICK_RECORDING_OUTPUT, "silent.wqz"), completed);
+    EXPECT_TRUE(RecordedClicks(editor.PathOf("silent.wqz")).empty());
 }
 
 TEST_F(QuickOutputs, TakeTheRateAndTheSoundOfEachFilm)

@@ -29,13 +29,14 @@ bool DrawButtonLayer(const std::vector<DvdButton>& buttons, Pixel color, CSize s
 std::vector<DvdMenuPage> MakeMenuImages(const DvdMenu& menu, const CString& folder)
 {
     const DvdMenuTemplate design(menu);
-    PixelImage picture(menu.size.cx, menu.size.cy);
-    if (!picture.IsValid()) return {};
     std::vector<DvdMenuPage> pages;
     for (int page = 0; page < design.PageCount(); ++page) {
-        pages.push_back({folder + "\\" + NewGuidString() + ".png", design.DrawMenuPage(picture, page),
+        const auto picture = std::make_shared<PixelImage>(menu.size.cx, menu.size.cy);
+        if (!picture->IsValid()) return {};
+        std::vector<DvdButton> buttons = design.DrawMenuPage(*picture, page);
+        pages.push_back({folder + "\\" + NewGuidString() + ".png", picture, std::move(buttons),
                          design.FirstTitle(page), design.EndTitle(page)});
-        if (!SavePng(picture, pages.back().path)) return {};
+        if (!SavePng(*picture, pages.back().path)) return {};
     }
     return pages;
 }

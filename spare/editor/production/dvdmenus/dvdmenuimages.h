@@ -6,6 +6,7 @@
 struct DvdMenuPage
 {
     CString path;
+    SharedImage picture;
     std::vector<DvdButton> buttons;
     int firstTitle = 0, endTitle = 0;
 };

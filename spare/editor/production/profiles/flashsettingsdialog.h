@@ -10,12 +10,6 @@ class FlashSettingsDialog : public SkinDialog
 public:
     explicit FlashSettingsDialog(HWND parent = nullptr);
 
-private:
-    bool OnInitDialog() override;
-    void OnTabChanged();
-    void OnOK() override;
-
-    CTabCtrl tabControl;
     FlashVideoTab videoTab;
     FlashAudioTab audioTab;
     FlashControllerTab controllerTab;
@@ -23,6 +17,13 @@ private:
     FlashCaptionTab captionTab;
     FlashSurveyTab surveyTab;
     FlashMarkersTab markersTab;
+
+private:
+    bool OnInitDialog() override;
+    void OnTabChanged();
+    void OnOK() override;
+
+    CTabCtrl tabControl;
     const std::array<FormDialog*, 7> pages{&videoTab,   &audioTab,  &controllerTab, &dimensionTab,
                                            &captionTab, &surveyTab, &markersTab};
 };

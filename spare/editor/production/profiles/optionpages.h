@@ -27,17 +27,17 @@ class OthersPage : public ProfileFormOf<IDD_OTHERS>
 public:
     OthersPage();
 
+    ProjectInfoDialog projectInfoDialog;
+    ScormDialog scormDialog;
+    WatermarkDialog watermarkDialog;
+    WebPlaybackDialog webPlaybackDialog;
+
 private:
     void OnSizePreset();
     void OnSetVideoInfo() { projectInfoDialog.DoModal(); }
     void OnSetCourses() { scormDialog.DoModal(); }
     void OnSetWatermark() { watermarkDialog.DoModal(); }
     void OnWebPageSettings() { webPlaybackDialog.DoModal(); }
-
-    ProjectInfoDialog projectInfoDialog;
-    ScormDialog scormDialog;
-    WatermarkDialog watermarkDialog;
-    WebPlaybackDialog webPlaybackDialog;
 };
 
 // Sets the name and the folder of the video.

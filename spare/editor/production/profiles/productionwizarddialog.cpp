@@ -62,9 +62,10 @@ bool ProductionWizardDialog::SaveAllPages()
 void ProductionWizardDialog::SaveAsProfile()
 {
     profileListPage.SaveProfile(
-        {.name = ProfileField(editConfigPage.Setting<CString>("peizhimingcheng")),
-         .size = othersPage.Setting<CString>("kuan") + " x " + othersPage.Setting<CString>("gao"),
-         .format = editConfigPage.Setting<int>("wenjiangeshi"),
-         .description = ProfileField(editConfigPage.Setting<CString>("miaoshu")),
+        {.name = ProfileField(editConfigPage.Setting<CString>(IDC_CONFIG_NAME)),
+         .size = othersPage.Setting<CString>(IDC_OTHERS_WIDTH) + " x " +
+                 othersPage.Setting<CString>(IDC_OTHERS_HEIGHT),
+         .format = editConfigPage.Setting<int>(IDC_CONFIG_FORMAT),
+         .description = ProfileField(editConfigPage.Setting<CString>(IDC_CONFIG_DESCRIPTION)),
          .settings = ReadTextFile(ProdConfigPath())});
 }

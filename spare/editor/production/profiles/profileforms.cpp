@@ -66,7 +66,10 @@ Form ProfileForm(int templateId)
 
         {IDD_AVI_SETTINGS, "AVIEncoding Settings", production, "EncodeOptions_Avi", {
             {Check, IDC_AVI_ENCODE_AUDIO, "yinpinbianma"},
-            {Text, IDC_AVI_DETAILS, "xiangxinxi"}}},
+            {Text, IDC_AVI_DETAILS, "xiangxinxi"},
+            {Text, IDC_AVI_COMPRESSOR},
+            {Text, IDC_AVI_FORMAT},
+            {Text, IDC_AVI_PROPERTIES}}},
         {IDD_GIF_OPTIONS, "GIF Encoding Format", production, "EncodeOptions_Gif", {
             {Text, IDC_GIF_PLAY_TIMES, "bofangcishu"},
             {Check, IDC_GIF_SYSTEM_COLORS, "baokuoxitongyanse"},

@@ -31,7 +31,7 @@ bool UserInfoOverlayDialog::OnInitDialog()
 void UserInfoOverlayDialog::LoadSettings()
 {
     FormDialog::LoadSettings();
-    if (CString& interval = Setting<CString>("suijibianhuashijian"); interval.empty()) interval = '1';
+    if (CString& interval = Setting<CString>(IDC_USER_INTERVAL); interval.empty()) interval = '1';
     GetObjectW(DialogFont(96), sizeof font, &font);
     ParseLogFont(Setting<CString>("ZiTi"), font);
     if (!Exists()) return;
@@ -111,7 +111,7 @@ void UserInfoOverlayDialog::PickColor(UINT keys, CPoint point)
     if (!(keys & MK_LBUTTON) || !rect.Contains(point)) return;
     Gdiplus::Color color;
     image->GetPixel(point.x - rect.left, point.y - rect.top, &color);
-    Setting<ColorPickerButton>("toumingse").SetColor(color.ToCOLORREF());
+    Setting<ColorPickerButton>(IDC_USER_KEY_COLOR).SetColor(color.ToCOLORREF());
 }
 
 void UserInfoOverlayDialog::OnCancel()

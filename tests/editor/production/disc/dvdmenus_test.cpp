@@ -101,6 +101,7 @@ TEST_F(DvdMenus, PagesShowTheTitlesInsideTheirFrames)
     EXPECT_EQ(pages[2].buttons[0].place, CRect(75, 140, 345, 356));
     const PixelImage last = FromBitmap(*LoadImageFromFile(pages[2].path));
     EXPECT_EQ(last.At(210, 250), TitleColors[2]);
+    EXPECT_EQ(pages[2].picture->At(210, 250), TitleColors[2]);
     EXPECT_EQ(last.At(82, 147), 0xFF282828) << "the corner outside the frame's rim";
     EXPECT_EQ(last.At(510, 250), 0xFF282828) << "the frame without a title";
 
@@ -155,11 +156,15 @@ TEST_F(DvdMenus, DebiansToolsMakeADiscOfThem)
         ASSERT_TRUE(
             WriteDvdAuthorXml(job.TemplatePath(), menus, {3, record(Path("title.vob"))}, Path("disc.xml")));
         job.RunDvdAuthor(Path("disc"), Path("disc.xml"));
+        job.MakeIsoImage(Path("disc.iso"), "", {Path("disc"), Path("Frames")});
     } catch (const ExportFailure& failure) {
         FAIL() << failure.message;
     }
     EXPECT_EQ(Probe(Path("disc\\VIDEO_TS\\VTS_01_0.VOB"), "stream=codec_name", "-select_streams s"),
               "codec_name=dvd_subtitle\n");
+
+    EXPECT_THAT(OutputOfOutside({"isoinfo", "-f", "-i", Path("disc.iso")}),
+                testing::AllOf(testing::HasSubstr("/VIDEO_TS.IFO"), testing::HasSubstr("/FRAME.PNG")));
 
     pugi::xml_document xml;
     ASSERT_TRUE(LoadXml(xml, Path("disc.xml")));
