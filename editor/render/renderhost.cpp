@@ -92,6 +92,11 @@ public:
         if (IsPlaying()) return;
         const StillRequest wanted{project.Snapshot(), project.PlayPosition(), size};
         if (wanted == requested) return;
+        // A film that has to start again must not keep its files open meanwhile.
+        if (engine && !CanGoOn()) {
+            engine.reset();
+            played.reset();
+        }
         stills.Request(requested = wanted);
     }
 
@@ -145,18 +150,18 @@ public:
 
     void Stop()
     {
-        if (!engine) return;
+        if (!IsStarted()) return;
         Retire();
         project.NotifyViews(UWM_RENDER_POSITION, RenderStopped);
     }
 
     void SetPaused(bool pause)
     {
-        if (!engine) return;
+        if (!IsStarted()) return;
         const bool wasPaused = std::exchange(paused, pause);
         // The user may have connected a sound device.
         if (wasPaused && !pause && (!CanGoOn() || engine->LacksDevice())) return Restart();
-        engine->SetPaused(paused || asking);
+        if (engine) engine->SetPaused(paused || asking);
         if (!pause) messageWindow.Post([this] { OnNews(); }); // handles what arrived before the pause
     }
 
@@ -173,7 +178,7 @@ public:
             SetTimer(messageWindow, MessageWindow::Timer, patienceMs, nullptr);
     }
 
-    bool IsStarted() const { return bool(engine); }
+    bool IsStarted() const { return engine || paused; }
     bool IsPlaying() const { return engine && !paused; }
 
     void SetQuizPlace(HWND parent, const CRect& rect)

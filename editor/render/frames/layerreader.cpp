@@ -32,6 +32,13 @@ LayerReader::Sources LayerReader::TakeSources()
     return taken;
 }
 
+static bool HasClipOf(const Sequence& sequence, const CString& path)
+{
+    return std::ranges::any_of(sequence.tracks, [&](const Track& track) {
+        return std::ranges::count(track.items, path, &TimelineItem::sourcePath) > 0;
+    });
+}
+
 std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time, bool withCursor)
 {
     const NeedsAllImages orNoFrame;
@@ -53,6 +60,10 @@ std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time
                 layer.following = ReadItem(content, track.items[layer.item + 1], *next, withCursor);
         if (layer.picture) layers.push_back(std::move(layer));
     }
+    // After the last clip of a film was deleted, the user may want to rename or delete the file, too.
+    std::erase_if(sources, [&](const OpenSource& open) {
+        return !open.inUse && !HasClipOf(content.sequence, open.identity.path);
+    });
     const size_t used = std::ranges::count_if(sources, &OpenSource::inUse);
     while (sources.size() > used + MostIdleSources) sources.pop_back();
     return layers;

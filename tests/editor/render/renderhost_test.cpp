@@ -3,6 +3,7 @@
 #include "common/files/fileaccess.h"
 #include "editor/project/itempictures.h"
 #include "editor/render/renderengine.h"
+#include "framework/file.h"
 #include "playback/quizpresentationwindow.h"
 #include "tests/editor/render/screen.h"
 #include "tests/editor/testeditor.h"
@@ -45,6 +46,36 @@ TEST(RenderHost, StillPicturesFollowPositionAndContent)
     fixture.Source("film.mp4", TestClip{.firstNumber = 500});
     fixture.project.SetPlayPosition(0);
     EXPECT_EQ(screen.Still(), 500);
+}
+
+TEST(RenderHost, ClosesAFilmWhoseClipsWereDeleted)
+{
+    ProjectFixture fixture;
+    const auto film = fixture.Source("film.mp4", TestClip{}), other = fixture.Source("other.mp4", TestClip{});
+    Screen screen(fixture);
+    for (const bool wasPlayed : {false, true}) {
+        fixture.project.Revert();
+        fixture.Append(film, 0, 2000);
+        fixture.Append(other, 0, 2000);
+        fixture.project.SetPlayPosition(0);
+        screen.Still();
+        if (wasPlayed) {
+            ASSERT_TRUE(screen.host.Start());
+            WaitUntil([&] { return fixture.project.PlayPosition() >= 100; });
+            screen.host.Pause();
+        }
+        EXPECT_FALSE(CanBeReplaced(film[0].sourcePath, 0));
+        fixture.project.Preview([](ProjectContent& content) {
+            for (Track& track : content.sequence.tracks)
+                if (!track.items.empty()) track.items.erase(track.items.begin());
+        });
+        screen.Paint();
+        EXPECT_TRUE(WaitUntil([&] { return CanBeReplaced(film[0].sourcePath, 0); })) << wasPlayed;
+        if (!wasPlayed) continue;
+        fixture.project.SetPlayPosition(2000);
+        screen.host.Resume();
+        EXPECT_TRUE(WaitUntil([&] { return fixture.project.PlayPosition() > 2000; }));
+    }
 }
 
 TEST(RenderHost, PlaysFromThePositionToTheEnd)
