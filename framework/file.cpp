@@ -126,6 +126,22 @@ static bool BringToDisk(std::string_view path, DWORD patience)
     return error == ERROR_INVALID_FUNCTION || error == ERROR_NOT_SUPPORTED; // network drives may fail
 }
 
+static bool Rename(HANDLE file, const std::wstring& to, FILE_INFO_BY_HANDLE_CLASS kind, DWORD flags)
+{
+    const size_t nameBytes = to.size() * sizeof(wchar_t);
+    std::vector<std::byte> memory(sizeof(FILE_RENAME_INFO) + nameBytes);
+    auto& rename = *new (memory.data()) FILE_RENAME_INFO{};
+    rename.Flags = flags;
+    rename.FileNameLength = DWORD(nameBytes);
+    std::memcpy(rename.FileName, to.c_str(), nameBytes);
+    return SetFileInformationByHandle(file, kind, memory.data(), DWORD(memory.size()));
+}
+
+bool RenameOpenFile(HANDLE file, std::string_view to)
+{
+    return Rename(file, WidePath(to), FileRenameInfo, 0);
+}
+
 // MoveFileEx replaces no file that is open anywhere. This replaces one if the other programs allow to delete
 // it, as Explorer and most virus scanners do. They keep the old content until they close it. Some file
 // systems don't support this.
@@ -133,14 +149,9 @@ static bool ReplaceOpenFile(const std::wstring& from, const std::wstring& to)
 {
     const HANDLE opened = CreateFileW(from.c_str(), DELETE, ShareAll, nullptr, OPEN_EXISTING, 0, nullptr);
     const CHandle file(opened == INVALID_HANDLE_VALUE ? nullptr : opened);
-    const size_t nameBytes = to.size() * sizeof(wchar_t);
-    std::vector<std::byte> memory(sizeof(FILE_RENAME_INFO) + nameBytes);
-    auto& rename = *new (memory.data()) FILE_RENAME_INFO{};
-    rename.Flags = FILE_RENAME_FLAG_REPLACE_IF_EXISTS | FILE_RENAME_FLAG_POSIX_SEMANTICS;
-    rename.FileNameLength = DWORD(nameBytes);
-    std::memcpy(rename.FileName, to.c_str(), nameBytes);
     constexpr auto renameInfoEx = FILE_INFO_BY_HANDLE_CLASS(22); // missing in the compiler's headers
-    return file && SetFileInformationByHandle(file, renameInfoEx, memory.data(), DWORD(memory.size()));
+    return file && Rename(file, to, renameInfoEx,
+                          FILE_RENAME_FLAG_REPLACE_IF_EXISTS | FILE_RENAME_FLAG_POSIX_SEMANTICS);
 }
 
 static bool IsEncrypted(std::string_view path)

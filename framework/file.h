@@ -28,6 +28,8 @@ constexpr DWORD BriefPatience = 1000; // in milliseconds
 // The new file takes over the access rights of the old one, and Windows' encryption.
 [[nodiscard]] bool MoveOver(std::string_view from, std::string_view to, DWORD patience = BriefPatience);
 bool CanBeReplaced(std::string_view path, DWORD patience = BriefPatience);
+// Gives a file that was opened with the right to delete it another name. Returns false if that exists.
+[[nodiscard]] bool RenameOpenFile(HANDLE file, std::string_view to);
 
 // Writes a new file and then replaces the old one by it. After a failure the old file is unchanged, and other
 // programs always find a complete file.

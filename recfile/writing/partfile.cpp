@@ -15,10 +15,10 @@ static bool DeleteOnClose(HANDLE file, bool deletes)
     return SetFileInformationByHandle(file, FileDispositionInfo, &disposition, sizeof disposition);
 }
 
+// With the right to delete the file, others can only open it if they let it be renamed.
 PartFile::PartFile(const CString& target, Kind kind)
-    : target(target),
-      file(OpenFileHandle(NameFor(target), GENERIC_WRITE | (kind == DeletedUnlessComplete ? DELETE : 0),
-                          FILE_SHARE_READ, kind == Left ? OPEN_EXISTING : CREATE_ALWAYS)),
+    : target(target), file(OpenFileHandle(NameFor(target), GENERIC_WRITE | DELETE, FILE_SHARE_READ,
+                                          kind == Left ? OPEN_EXISTING : CREATE_ALWAYS)),
       isOurs(file), goesWithHandle(file && kind == DeletedUnlessComplete && DeleteOnClose(file, true))
 {
     NoteFailedWrite(bool(file));
@@ -76,9 +76,15 @@ bool PartFile::IsUnfinished() const
 bool PartFile::Commit()
 {
     const bool written = IsGood() && (!goesWithHandle || DeleteOnClose(file, false));
+    // Once it is closed, a virus scanner may open it. If that kept its old name for long, the recording would
+    // be there twice.
+    const bool isNamed = written && FlushFileBuffers(file) && RenameOpenFile(file, target);
     file.Reset();
-    if (written && isChangedTarget) CopyDownloadMark(target, NameFor(target));
-    if (!written || !KeepFinishedFile(NameFor(target), target)) return false;
+    if (!written) return false;
+    if (!isNamed) {
+        if (isChangedTarget) CopyDownloadMark(target, NameFor(target));
+        if (!KeepFinishedFile(NameFor(target), target)) return false;
+    }
     isOurs = false;
     return true;
 }

@@ -111,6 +111,21 @@ TEST_F(RecordingFaults, AFullDiskLosesNeitherTheOldFileNorTheWrittenFrames)
     EXPECT_EQ(2u, Files().size());
 }
 
+// Otherwise, it would have to be copied, and the original would return when the user deletes the recording.
+TEST_F(RecordingFaults, ASlowScannerCannotKeepTheUnfinishedName)
+{
+    for (const char* sharing : {Sharing::CloudFolder, Sharing::Player}) {
+        SCOPED_TRACE(sharing);
+        EmptyFolder(folder.path);
+        const OtherProgram scanner = OtherProgram::Scanning(folder.path, sharing, 20'000);
+        RecordingWriter writer;
+        ASSERT_TRUE(writer.Open(RecordingParams(path, 8, 8, 25)) && writer.AddRepeat());
+        WaitForFrames(path + ".part", 1);
+        EXPECT_TRUE(writer.Close());
+        EXPECT_THAT(Files(), testing::ElementsAre(GetFileNameOfPath(path)));
+    }
+}
+
 TEST_F(RecordingFaults, AFullDiskAtTheLastFramesIsReported)
 {
     RecordingWriter writer;
