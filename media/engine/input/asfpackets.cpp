@@ -106,10 +106,12 @@ bool PacketChecker::Check(std::string_view packet)
     sendTime = reader.Get<uint32_t>();
     reader.Get<uint16_t>(); // the duration
     const int count = hasSeveral ? reader.Get<uint8_t>() : 1;
-    bool isWhole = !reader.HasFailed() && fieldKinds >> 6 == 1;
-    for (int payload = 0; isWhole && payload < (hasSeveral ? count & 0x3F : 1); ++payload)
-        isWhole = CheckPayload(reader, fieldKinds, hasSeveral ? count >> 6 : 0, padding);
-    return isWhole;
+    if (fieldKinds >> 6 != 1) return false;
+    // Also reads the payloads after a gap, because the next packet continues the last one.
+    bool isWhole = true;
+    for (int payload = 0; !reader.HasFailed() && payload < (hasSeveral ? count & 0x3F : 1); ++payload)
+        isWhole &= CheckPayload(reader, fieldKinds, hasSeveral ? count >> 6 : 0, padding);
+    return isWhole && !reader.HasFailed();
 }
 
 bool PacketChecker::CheckPayload(Reader& reader, int fieldKinds, int lengthKind, size_t padding)
@@ -138,13 +140,12 @@ bool PacketChecker::CheckPayload(Reader& reader, int fieldKinds, int lengthKind,
         return facts == 0 || Add(object, number, masks[numberKind], offset, count, whole);
     SetTime(offset);
     bool isWhole = true;
-    for (uint32_t next = number; isWhole && data.Left() > 0; ++next) {
+    for (uint32_t next = number; !data.HasFailed() && data.Left() > 0; ++next) {
         const size_t size = data.Get<uint8_t>();
         data.Take(size);
-        isWhole =
-            Add(object, next & masks[numberKind], masks[numberKind], 0, size, size) && !data.HasFailed();
+        isWhole &= Add(object, next & masks[numberKind], masks[numberKind], 0, size, size);
     }
-    return isWhole;
+    return isWhole && !data.HasFailed();
 }
 
 bool PacketChecker::Add(MediaObject& object, uint32_t number, uint32_t mask, size_t offset, size_t count,
