@@ -83,19 +83,25 @@ void ProductionCommands::QuickOutput(FormatMode mode)
     filmAtQuickOutput = own;
     projectAtQuickOutput = projectPath;
     const char* const message = mode == FormatMode::SelfPlaying ? "Creating EXE File  ..." : "Creating  ...";
-    if (!Produce(message, [&](ExportJob& job) { return StartProduction(job, settings); })) return;
+    const std::optional<CString> losses =
+        Produce(message, [&](ExportJob& job) { return StartProduction(job, settings); });
+    if (!losses) return;
     ShowInFolder(settings.outputPath);
     const bool losesQuizzes = mode == FormatMode::Swf && !project.Content().quizItems.empty();
-    AfxMessageBox((losesQuizzes ? LoadText(IDS_QUIZZES_ARE_LOST) + "\n" : CString()) +
+    AfxMessageBox((losses->empty() ? CString() : *losses + "\n\n") +
+                  (losesQuizzes ? LoadText(IDS_QUIZZES_ARE_LOST) + "\n" : CString()) +
                   LoadText(IDS_OPERATION_COMPLETED));
 }
 
 void ProductionCommands::ExportAudio()
 {
     const CString path = ChooseTarget({"mp3(*.mp3)", "*.mp3"});
-    if (!path.empty() &&
-        Produce(LoadText(IDS_WORKING_ON_AUDIO), [&](ExportJob& job) { return job.StartAudioExport(path); }))
-        ShowInFolder(path);
+    if (path.empty()) return;
+    const std::optional<CString> losses =
+        Produce(LoadText(IDS_WORKING_ON_AUDIO), [&](ExportJob& job) { return job.StartAudioExport(path); });
+    if (!losses) return;
+    ShowInFolder(path);
+    if (!losses->empty()) AfxMessageBox(*losses);
 }
 
 void ProductionCommands::ExportFrame()
@@ -110,7 +116,8 @@ CString ProductionCommands::ChooseTarget(const FileFilter& filter) const
     return !path.empty() && CheckNotASource(project.Content(), path) ? path : CString();
 }
 
-bool ProductionCommands::Produce(const CString& message, const std::function<bool(ExportJob&)>& start)
+std::optional<CString> ProductionCommands::Produce(const CString& message,
+                                                   const std::function<bool(ExportJob&)>& start)
 {
     ProgressDialog progress(owner);
     progress.message = message;
@@ -124,12 +131,13 @@ bool ProductionCommands::Produce(const CString& message, const std::function<boo
         progress.job = job.Progress();
         progress.DoModal();
     }
-    if (job.IsRunning() && progress.job->isCancelled) return false; // it ends without the editor
+    if (job.IsRunning() && progress.job->isCancelled) return {}; // it ends without the editor
     if (job.IsRunning()) { // the window may close at 100% before the job has reported its end
         EnableWindow(owner, FALSE);
         job.Wait();
         EnableWindow(owner, TRUE);
     }
     if (job.Result().outcome == ExportResult::Failed) ReportFailure(job.Result());
-    return job.Result().outcome == ExportResult::Done;
+    if (job.Result().outcome != ExportResult::Done) return {};
+    return job.Result().message;
 }

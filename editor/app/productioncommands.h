@@ -25,9 +25,9 @@ private:
     void ExportFrame();
     // Returns an empty text if the user cancels or selects a file that the film uses.
     CString ChooseTarget(const FileFilter& filter) const;
-    // Starts a job and waits with a progress window. Returns whether the file was created. Failures are shown
-    // to the user.
-    bool Produce(const CString& message, const std::function<bool(ExportJob&)>& start);
+    // Starts a job and waits with a progress window. Returns nothing if no file was created; failures are
+    // shown to the user. Otherwise, returns the message about what the file lacks, which is usually empty.
+    std::optional<CString> Produce(const CString& message, const std::function<bool(ExportJob&)>& start);
 
     TimelineProject& project;
     const DrawingLibraries& libraries;

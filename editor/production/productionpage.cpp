@@ -345,6 +345,7 @@ void ProductionPage::OnEnd(const ExportResult& result)
     CString question = LoadText(IDS_PLAY_PRODUCTION);
     if (LosesQuizzes(settings, project.Content()))
         question = LoadText(IDS_QUIZZES_ARE_LOST) + "\n" + question;
+    if (!result.message.empty()) question = result.message + "\n\n" + question;
     if (!wasStopped && action == RemindBySound && !reminder.IsPlaying())
         question = SoundFault() + "\n" + question;
     const bool plays = AfxMessageBox(question, MB_OKCANCEL) == IDOK;

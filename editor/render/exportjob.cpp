@@ -3,6 +3,7 @@
 #include "common/system/awake.h"
 #include "common/system/waiting.h"
 #include "editor/effects/pixels/scaling.h"
+#include "editor/project/resource.h"
 #include "editor/project/timelineproject.h"
 #include "editor/render/export/productions.h"
 #include "editor/render/sound/soundmixer.h"
@@ -133,11 +134,14 @@ public:
                           items = PrepareRenderItems(project.Content(), 0)](std::stop_token stop) {
             // Is over before the end is reported, because the user may want the computer to shut down then.
             std::optional<LongJob> longJob(std::in_place, StayAwake::Work, "A film is being produced.");
-            const ExportResult outcome = Produce(
+            CString losses;
+            ExportResult outcome = Produce(
                 work, {items, libraries,
                        [&](double done, const Picture* frame) { return run->Report(done, frame, stop); },
                        stop, [&](const CString& question) { return run->Ask(question, stop); },
-                       [&] { run->AwaitAnswer(stop); }});
+                       [&] { run->AwaitAnswer(stop); },
+                       [&](const CStringArray& paths) { losses = Listed(IDS_SOURCES_DAMAGED, paths); }});
+            if (outcome.outcome == ExportResult::Done) outcome.message = losses;
             if (outcome.outcome == ExportResult::Done) run->progress->percent = 100;
             longJob.reset();
             post([=, this] { End(run.get(), outcome); });

@@ -24,7 +24,7 @@ struct ExportResult
     };
 
     Outcome outcome = Failed;
-    CString message; // of a failure; names the cause
+    CString message; // names the cause of a failure, or the damaged sources of which a film lacks something
 };
 
 class ExportJob

@@ -13,6 +13,7 @@
 #include "editor/project/content/shownpictures.h"
 #include "editor/project/files/projectfiles.h"
 #include "editor/project/resource.h"
+#include "editor/render/export/damagedsources.h"
 #include "editor/render/export/ownformatwriter.h"
 #include "editor/render/export/recordingsize.h"
 #include "editor/render/frames/framepipeline.h"
@@ -313,9 +314,11 @@ void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& o
     };
     if (IsOwnFormat(settings.outputPath)) ConfirmRecordingFits(*this, *writer, place.Size(), finish);
     if (HasExtension(settings.outputPath, ".swf") && !other) CheckFlashMovieFits(*this, *writer);
+    DamageSearch damage(*items.content, writer->size.cx > 0);
     WriteFilm(*this, *writer, place.Size(), finish, faults,
               FileSizeCheck(*this, *writer, settings.outputPath));
     Finish(*this, *writer, settings.outputPath);
+    onDamagedSources(damage.Await(stop));
 }
 
 bool IsSourceFile(const ProjectContent& content, const CString& path)
@@ -339,7 +342,8 @@ void Production::JoinRecordings(const CString& path) const
     ProjectContent content = *items.content;
     content.callouts.clear();
     content.captions.clear();
-    const Production joined{PrepareRenderItems(content, 0), libraries, onProgress, stop, ask, awaitAnswer};
+    const Production joined{
+        PrepareRenderItems(content, 0), libraries, onProgress, stop, ask, awaitAnswer, {}};
     OwnFormatWriter writer(Completed({.outputPath = path}, content.sequence), content);
     const std::vector<RecordedFrames> parts = FramesOfFirstTrack(content, writer.clock);
     writer.Open(parts);
@@ -363,12 +367,14 @@ void Production::JoinRecordings(const CString& path) const
         Check(faults);
         copied += double(frames.size());
     }
+    DamageSearch damage(content, false); // the recordings were checked while copying them
     const double duration = double(content.GetDuration());
     SoundWriter(joined, writer, faults).WriteUntil(int64_t(duration), [&](int64_t ms) {
         Report(std::lerp(framesShare, writer.filmShare, double(ms) / duration));
     });
     Check(faults);
     Finish(*this, writer, path);
+    onDamagedSources(damage.Await(stop));
 }
 
 void Production::SaveFrame(const CString& path, int64_t ms) const

@@ -35,6 +35,8 @@ struct Production
     std::function<bool(const CString& question)> ask;
     // Returns when the user isn't being asked whether to stop.
     std::function<void()> awaitAnswer;
+    // Called after the film is complete, with the paths of sources that it lacks something of.
+    std::function<void(const CStringArray& paths)> onDamagedSources;
 };
 
 struct ExportStopped

@@ -272,6 +272,34 @@ TEST(RenderExport, AMissingOrDamagedSourceIsReported)
     }
 }
 
+// For example, a stick was pulled out too early.
+TEST(RenderExport, AFilmThatLostAPieceIsProducedAndNamed)
+{
+    ProjectFixture fixture;
+    for (const char* name : {"film.mp4", "film.avi", "film.wmv"}) {
+        SCOPED_TRACE(name);
+        const CString options = CString(name).ends_with("mp4") ? "-c:v libx264" : "-q:v 2";
+        const auto source = fixture.Source(name, TestClip{.seconds = 9, .options = options + " -g 25"});
+        const CString path = source.front().sourcePath;
+        CString bytes = *ReadWholeFile(path);
+        const size_t lost = bytes.size() / 12;
+        ASSERT_TRUE(ReplaceWholeFile(path, bytes.replace(bytes.size() / 2, lost, lost, '\0')));
+        const auto lossesOf = [&](int64_t fromMs, int64_t toMs, const auto& start) {
+            fixture.project.Revert();
+            fixture.Append(source, fromMs, toMs);
+            const ExportResult result = fixture.Result(start());
+            EXPECT_EQ(result.outcome, ExportResult::Done) << result.message;
+            return result.message;
+        };
+        const auto film = [&] { return fixture.job.Run({.outputPath = fixture.OutputPath("new.mp4")}); };
+        const auto sound = [&] { return fixture.job.StartAudioExport(fixture.OutputPath("new.mp3")); };
+        EXPECT_THAT(lossesOf(0, 9000, film), HasSubstr("\n" + path));
+        EXPECT_THAT(lossesOf(0, 9000, sound), HasSubstr("\n" + path));
+        EXPECT_EQ(lossesOf(0, 2500, film), "") << "the clip ends before the damage";
+        EXPECT_EQ(lossesOf(8000, 9000, film), "") << "the clip begins after the damage";
+    }
+}
+
 TEST(RenderExport, WaitsForADiskThatIsAwayForAMoment)
 {
     ProjectFixture fixture;

@@ -83,7 +83,8 @@ struct ProjectFixture
     {
         settings.outputPath = OutputPath(name);
         const ExportResult result = Result(job.Run(settings));
-        EXPECT_EQ(result.outcome, ExportResult::Done) << name << ": " << result.message;
+        EXPECT_EQ(result.outcome, ExportResult::Done) << name;
+        EXPECT_EQ(result.message, "") << name;
         return settings.outputPath;
     }
 
