@@ -823,7 +823,8 @@ void TimelineCommands::EditPictureProperties()
     // Moves to the clip, so that the preview shows the changes.
     const int64_t position = project.PlayPosition();
     if (!project.GetCurrentItem()->Covers(position))
-        project.SetPlayPosition(project.GetCurrentItem()->startMs);
+        project.SetPlayPosition(
+            project.GetCurrentSequence().FirstFrameFrom(project.GetCurrentItem()->startMs));
     ImagePropertiesDialog dialog(libraries, project.GetCurrentSequence(), clip, project.PlayPosition());
     const ProjectContent before = project.Content();
     bool arePicturesRight = true;

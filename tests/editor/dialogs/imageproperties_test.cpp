@@ -76,6 +76,21 @@ TEST_F(ImageProperties, EveryTabPreviewsItsChangesAndOnlyOkKeepsThem)
     EXPECT_EQ(Project().Content(), before);
 }
 
+TEST_F(ImageProperties, ShowsAClipThatBeginsBetweenTwoFrames)
+{
+    Project().Change([](ProjectContent& content) {
+        std::vector<TimelineItem>& clips = content.sequence.tracks[0].items;
+        clips[0].lengthMs = clips[1].startMs = 9990; // a frame has begun at 9960
+    });
+    Edit(0, 1, [&](CWnd& dialog) {
+        const PictureViewPanel& crop = *Find<PictureViewPanel>(dialog);
+        EXPECT_TRUE(WaitUntil(
+            [&] { return crop.Frame() && (crop.Frame()->At(20, 20) & 0xFFFFFF) == Colors::Yellow; }));
+        EXPECT_EQ(ColorAt(20, 20), Colors::Yellow) << "so does the film beside the dialog";
+        Click(dialog.Item(IDCANCEL));
+    });
+}
+
 TEST_F(ImageProperties, WhatLiesOnACroppedPictureStaysOnItsPart)
 {
     Project().Change([](ProjectContent& content) {
