@@ -1,5 +1,7 @@
 #include "editor/dialogs/pictures/clipscenes.h"
 
+#include "editor/project/content/clipplaces.h"
+
 namespace {
 
 ProjectContent EmptyFilmLike(const Sequence& sequence)
@@ -31,4 +33,15 @@ ProjectContent ClipAloneAt(const Sequence& sequence, int track, int64_t ms)
 {
     const TimelineItem* clip = sequence.GetTrack(track) ? sequence.tracks[track].FindItemAt(ms) : nullptr;
     return clip ? ClipAlone(sequence, *clip) : EmptyFilmLike(sequence);
+}
+
+ProjectContent ClipInFrameAt(const Sequence& sequence, int track, int64_t ms)
+{
+    ProjectContent film = EmptyFilmLike(sequence);
+    if (const TimelineItem* clip = sequence.tracks[track].FindItemAt(ms)) {
+        TimelineItem& shown = film.sequence.tracks[0].items.emplace_back(*clip);
+        shown.pictureProps.placement = PlacementOf(sequence, track, *clip);
+        shown.itemTransition.reset();
+    }
+    return film;
 }

@@ -8,6 +8,9 @@
 ProjectContent ClipAlone(const Sequence& sequence, TimelineItem clip);
 // Does the same with the track's clip at that time. The film is black if there is none.
 ProjectContent ClipAloneAt(const Sequence& sequence, int track, int64_t ms);
+// Returns the track's clip at that time as the film shows it, at its place in the frame, but without its
+// effects and its transition.
+ProjectContent ClipInFrameAt(const Sequence& sequence, int track, int64_t ms);
 
 // Returns the time closest to `ms` at which an item with this time span is visible.
 inline int64_t TimeWithin(TimeSpan span, int64_t ms)

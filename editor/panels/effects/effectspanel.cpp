@@ -150,7 +150,8 @@ CString EffectsPanel::TitleOf(const EffectEntry& effect) const
 
 int64_t EffectsPanel::PictureTimeOf(const EffectEntry& effect) const
 {
-    return TimeWithin({effect.startMs, effect.startMs + effect.durationMs}, project.PlayPosition());
+    const int64_t firstMs = project.GetCurrentSequence().FirstFrameFrom(effect.startMs);
+    return TimeWithin({firstMs, effect.startMs + effect.durationMs}, project.PlayPosition());
 }
 
 void EffectsPanel::Refill(unsigned, bool replaced)

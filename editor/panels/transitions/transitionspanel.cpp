@@ -22,7 +22,7 @@ constexpr WPARAM TransitionIcon = WPARAM(-1);
 StillRequest StillOf(const Sequence& sequence, int track, int64_t ms)
 {
     const CSize size = FitInto(FrameSizeOf(sequence), CRect(0, 0, 960, 540)).Size();
-    return {std::make_shared<const ProjectContent>(ClipAloneAt(sequence, track, ms)), ms, size};
+    return {std::make_shared<const ProjectContent>(ClipInFrameAt(sequence, track, ms)), ms, size};
 }
 
 // A transition also shows the beginning of the next clip, before a picture above has begun that hides
@@ -165,8 +165,9 @@ void TransitionsPanel::ShowPictures()
     if (!clip || !IsWindowVisible(*this)) return;
     const Sequence& sequence = project.GetCurrentSequence();
     const TimelineItem* following = sequence.GetItem(track, storyboard.Selected() + 1);
-    StillRequest from = StillOf(sequence, track, std::max(clip->startMs, clip->EndMs() - BeforeEndMs));
-    StillRequest to = StillOf(sequence, track, following ? following->startMs : clip->EndMs());
+    const int64_t fromMs = std::max(sequence.FirstFrameFrom(clip->startMs), clip->EndMs() - BeforeEndMs),
+                  toMs = sequence.FirstFrameFrom(following ? following->startMs : clip->EndMs());
+    StillRequest from = StillOf(sequence, track, fromMs), to = StillOf(sequence, track, toMs);
     if (SameStill(from, last) && SameStill(to, next)) return;
     last = std::move(from);
     next = std::move(to);

@@ -77,6 +77,22 @@ TEST_F(TransitionsPage, AChoiceIsPreviewedAndOnlyOkKeepsIt)
     EXPECT_FALSE(TransitionOf(0));
 }
 
+TEST_F(TransitionsPage, AnUprightFilmKeepsItsShape)
+{
+    Project().Change([](ProjectContent& content) {
+        content.sequence.tracks[0].items[0].pictureProps.placement = {35, 0, 30, 100};
+    });
+    Command(ID_VIEW_TRANSITIONS);
+    const auto colorAt = [&](int percent) {
+        const PixelImage& shown = Panel().View().Shown();
+        return shown.At(shown.Width() * percent / 100, shown.Height() / 4) & 0xFFFFFF;
+    };
+    EXPECT_TRUE(WaitUntil([&] { return colorAt(40) == Colors::Red; }));
+    EXPECT_EQ(colorAt(60), Colors::Green);
+    EXPECT_EQ(colorAt(20), Colors::Black);
+    TakePicture(Panel(), "transitions-upright");
+}
+
 TEST_F(TransitionsPage, TheClipThatIsSelectedOnTheTimelineGetsTheTransition)
 {
     Project().Change([](ProjectContent& content) {
