@@ -166,8 +166,10 @@ bool MediaLibraryPanel::PreTranslateMessage(MSG& message)
         ShowMenu(isItem ? IDR_LIBRARY_ITEM_MENU : IDR_LIBRARY_MENU, message.pt);
         return true;
     case WM_LBUTTONDBLCLK:
-        if (isItem) AddToTimeline();
-        return isItem;
+        // A click on the picture of a folder opens it, but another entry may be selected.
+        if (!isItem || frame.tree.clickedItem != frame.tree.Selected()) return false;
+        AddToTimeline();
+        return true;
     case WM_KEYDOWN:
         if (message.wParam == VK_DELETE) {
             if (!(HIWORD(message.lParam) & KF_REPEAT) && ConfirmRemoval()) RemoveEntry();

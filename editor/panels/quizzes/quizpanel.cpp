@@ -81,7 +81,10 @@ bool QuizPanel::PreTranslateMessage(MSG& message)
         ShowMenu(IDR_QUIZ_MENU, message.pt);
         return true;
     }
-    if (message.message == WM_LBUTTONDBLCLK || (isKey && message.wParam == VK_RETURN)) {
+    // A click on the picture of a quiz opens it, but another entry may be selected.
+    const bool isDoubleClick =
+        message.message == WM_LBUTTONDBLCLK && frame.tree.clickedItem == frame.tree.Selected();
+    if (isDoubleClick || (isKey && message.wParam == VK_RETURN)) {
         EditSelected();
         return true;
     }

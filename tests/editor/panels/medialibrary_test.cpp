@@ -149,6 +149,22 @@ TEST_F(LibraryPage, SavesEveryChangeAndAddsFilesToTheProject)
     EXPECT_EQ(Stored(), whole + " " + whole);
 }
 
+TEST_F(LibraryPage, ADoubleClickAddsOnlyTheFileUnderTheMouse)
+{
+    ASSERT_TRUE((TestClip{.options = "-vn"}.Write(sound)));
+    ClickFolder(1);
+    editor.chosenFiles = {sound};
+    editor.PageCommand(ID_IMPORT_MEDIA);
+    ClickFileIn(1);
+    const CRect folder = tree->ItemRect(tree->GetRootChildAt(1), true),
+                file = tree->ItemRect(tree->GetChildAt(tree->GetRootChildAt(1), 0), true);
+    DoubleClick(*tree, {folder.left - tree->Scale(8), folder.Center().y}); // on its picture
+    PumpMessages(300);
+    EXPECT_EQ(editor.Project().GetDuration(), 0);
+    DoubleClick(*tree, file.Center());
+    EXPECT_TRUE(WaitUntil([&] { return editor.Project().GetDuration() > 0; }));
+}
+
 TEST_F(LibraryPage, FindsFilesThatWereMovedWithIt)
 {
     const TestFolder drive; // The exported library lies there beside the folder of its films.
