@@ -117,6 +117,13 @@ int64_t GetFileSizeByName(std::string_view path)
     return SizeOf(OpenForALook(path, FILE_READ_ATTRIBUTES));
 }
 
+bool IsOnlyInCloud(std::string_view path)
+{
+    constexpr DWORD recallOnDataAccess = 0x400000; // FILE_ATTRIBUTE_RECALL_ON_DATA_ACCESS
+    const DWORD attributes = GetFileAttributesW(WidePath(path).c_str());
+    return attributes != INVALID_FILE_ATTRIBUTES && attributes & recallOnDataAccess;
+}
+
 bool CreateEmptyFile(std::string_view path)
 {
     return bool(OpenFileHandle(path, GENERIC_READ | GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_WRITE,

@@ -35,6 +35,8 @@ std::vector<uint8_t> ReadLengthPrefixedBlock(CHandle& file, std::string_view pat
 
 // Returns 0 for a missing file. It also works while another program writes the file.
 int64_t GetFileSizeByName(std::string_view path);
+// Returns whether reading the file would first download it, because a cloud folder only lists it.
+bool IsOnlyInCloud(std::string_view path);
 [[nodiscard]] bool CreateEmptyFile(std::string_view path); // empties an existing one
 bool ForceDeleteFile(std::string_view path);               // also deletes a read-only one
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "editor/project/content/shownpictures.h"
+#include "media/framegrabs.h"
 #include "media/mediareader.h"
 #include "recfile/recordingreader.h"
 
@@ -126,8 +127,10 @@ void ItemThumbnails::Work(std::stop_token stop)
         const auto [key, item] = std::move(wanted.back());
         wanted.pop_back();
         held.unlock();
-        auto made = std::make_shared<const PixelPicture>(
-            Shrink(GetItemFrameAt(item, item.startMs).get(), key.height));
+        const ImagePtr picture = FirstVisiblePicture([&item = item](int64_t ms) {
+            return ms < item.lengthMs || ms == 0 ? GetItemFrameAt(item, item.startMs + ms) : nullptr;
+        });
+        auto made = std::make_shared<const PixelPicture>(Shrink(picture.get(), key.height));
         held.lock();
         known[key] = {std::move(made), GetTickCount64() + RetryAfterMs};
         held.unlock();

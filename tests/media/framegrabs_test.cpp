@@ -50,6 +50,20 @@ TEST_F(Grabs, SkipTransparentPicturesAtTheStart)
     EXPECT_LT(0, color.GetA());
 }
 
+TEST_F(Grabs, ThumbnailsOfFilmsThatBeginBlack)
+{
+    for (const int blackSeconds : {0, 3, 20}) {
+        const CString film =
+            Make(Format("-f lavfi -i color=red:r=5:d=20 -vf fade=in:st=%d:d=1", blackSeconds), "film.mp4");
+        const ImagePtr picture =
+            FirstVisiblePicture([&](int64_t ms) { return GrabFrameAt(film, nullptr, 0, ms); });
+        ASSERT_TRUE(picture);
+        Gdiplus::Color color;
+        picture->GetPixel(5, 5, &color);
+        EXPECT_EQ(blackSeconds<20, color.GetR()> 32) << blackSeconds;
+    }
+}
+
 TEST_F(Grabs, UseTheRecordingReaderForRecordings)
 {
     struct Recording : FrameReader

@@ -20,7 +20,8 @@ ImagePtr FirstPicture(const CString& path, const std::stop_token& stop)
         return GetItemFrameAt({.itemKind = kind, .sourcePath = path, .fromRecording = isRecording}, 0);
     // Doesn't need the length. If a film doesn't contain it, it would be read to its end.
     MediaReader film;
-    return film.Open(path, stop) ? film.GetFrameAtTime(-1, 0) : nullptr;
+    if (!film.Open(path, stop)) return nullptr;
+    return FirstVisiblePicture([&](int64_t ms) { return film.GetFrameAtTime(-1, ms); });
 }
 
 ImagePtr MakeThumbnail(const CString& path, const std::stop_token& stop)

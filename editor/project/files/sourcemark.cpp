@@ -4,7 +4,6 @@
 
 #include "common/files/fileaccess.h"
 #include "framework/file.h"
-#include "framework/wide.h"
 
 SourceMark ReadSourceMark(std::string_view path)
 {
@@ -26,9 +25,6 @@ SourceMark ReadSourceMark(std::string_view path)
 
 SourceMark ReadSourceMark(std::string_view path, const SourceMark& known)
 {
-    constexpr DWORD recallOnDataAccess = 0x400000; // FILE_ATTRIBUTE_RECALL_ON_DATA_ACCESS
-    const DWORD attributes = GetFileAttributesW(WidePath(path).c_str());
-    const bool isInCloud = attributes != INVALID_FILE_ATTRIBUTES && attributes & recallOnDataAccess;
     const bool isSame = !known.bytes || known.bytes == GetFileSizeByName(path);
-    return isInCloud && isSame ? known : ReadSourceMark(path);
+    return isSame && IsOnlyInCloud(path) ? known : ReadSourceMark(path);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/text/time.h"
@@ -31,7 +32,7 @@ std::vector<ListedFile> ListRecordingFiles(const CString& folder, const std::vec
                                                 CompareFileTime(&old->second->written, &file.written) == 0) {
             // A length that couldn't be read is read again.
             if (old->second->duration != "") file.duration = old->second->duration;
-        } else if (isProgram && !LocateRecording(path)) {
+        } else if (isProgram && !IsOnlyInCloud(path) && !LocateRecording(path)) {
             continue;
         }
         files.push_back(std::move(file));
@@ -61,6 +62,7 @@ CString DateText(const FILETIME& time)
 
 CString DurationText(const CString& path, std::stop_token stop)
 {
+    if (IsOnlyInCloud(path)) return {};
     const int64_t milliseconds = ReadFileFacts(path, std::move(stop)).milliseconds;
     return milliseconds > 0 ? FormatClock(milliseconds + 500) : "";
 }
@@ -68,6 +70,7 @@ CString DurationText(const CString& path, std::stop_token stop)
 CString DescribeFile(const CString& path, std::stop_token stop)
 {
     const CString name = GetFileNameOfPath(path) + "\n";
+    if (IsOnlyInCloud(path)) return name + "Not on this computer yet. Playing or using it downloads it.";
     if (IsOnlyHeaderEncrypted(path))
         return name + "Encrypted by an earlier version. Choose \"Encrypt\" to protect the pictures, too.";
     if (CheckRecordingPassword(path) == RecordingError::NeedsPassword) return name + "Encrypted";
@@ -76,4 +79,10 @@ CString DescribeFile(const CString& path, std::stop_token stop)
     const VideoStreamInfo& video = facts.video.front();
     return name + Format("%d × %d, %.4g frames/s, %s", video.width, video.height, video.frameRate,
                          facts.audio.empty() ? "no sound" : "with sound");
+}
+
+ImagePtr ThumbnailOf(const CString& path)
+{
+    if (IsOnlyInCloud(path)) return nullptr;
+    return FirstVisiblePicture([&](int64_t ms) { return GrabFrameAt(path, nullptr, 0, ms); });
 }

@@ -5,7 +5,7 @@
 #include <optional>
 #include <stop_token>
 
-#include "framework/text.h"
+#include "common/drawing/images.h"
 
 struct ListedFile
 {
@@ -21,6 +21,9 @@ std::vector<ListedFile> ListRecordingFiles(const CString& folder, const std::vec
 
 CString BytesText(int64_t bytes);
 CString DateText(const FILETIME& time);
-// Call these functions on a worker thread, because they read the file.
+// Call these functions on a worker thread, because they read the file. They don't read one that would first
+// have to be downloaded: when the list is shown, nobody has asked for that.
 CString DurationText(const CString& path, std::stop_token stop);
 CString DescribeFile(const CString& path, std::stop_token stop);
+// Returns null if there is no picture.
+ImagePtr ThumbnailOf(const CString& path);

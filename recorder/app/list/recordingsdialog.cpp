@@ -8,7 +8,6 @@
 #include "common/system/waiting.h"
 #include "framework/inputpause.h"
 #include "framework/resources.h"
-#include "media/framegrabs.h"
 #include "recorder/app/tooltable.h"
 #include "recorder/resource.h"
 #include "recorder/tools/longwork.h"
@@ -227,7 +226,7 @@ void RecordingsDialog::ShowSelected()
     if (path.empty()) return;
     pictureReader = CThread([this, path, place = picturePanel.PictureRect(), post = Poster(),
                              use = fileUse](std::stop_token stop) {
-        const auto picture = ScaleToFit(GrabFrameAt(path, nullptr, 0, 0), place);
+        const auto picture = ScaleToFit(ThumbnailOf(path), place);
         post([this, stop, picture, facts = DescribeFile(path, stop)] {
             if (stop.stop_requested()) return;
             picturePanel.SetPicture(picture);

@@ -30,6 +30,7 @@
 #include "tests/support/libraryimports.h"
 #include "tests/support/otherwindow.h"
 #include "tests/support/patterncamera.h"
+#include "tests/support/picture.h"
 #include "tests/support/speech.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
@@ -137,6 +138,39 @@ TEST(RecorderMainDialog, ReadsOnlyChangedFilesAgain)
     dialog.Send(WM_COMMAND, ID_RECORDINGS);
     EXPECT_EQ(durationOf("kept.avi"), "0:00:01");
     EXPECT_TRUE(isShown("replaced.avi", "0:00:03"));
+    dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
+// Wine has no such files.
+static DWORD WINAPI AttributesInCloud(const wchar_t* path)
+{
+    constexpr DWORD recallOnDataAccess = 0x400000;
+    WIN32_FILE_ATTRIBUTE_DATA facts;
+    return GetFileAttributesExW(path, GetFileExInfoStandard, &facts)
+               ? facts.dwFileAttributes | recallOnDataAccess
+               : INVALID_FILE_ATTRIBUTES;
+}
+
+TEST(RecorderMainDialog, DownloadsNothingToShowTheList)
+{
+    QuietRecorder recorder;
+    const CString film = recorder.settings.outputFolder + "\\film.avi",
+                  lesson = recorder.settings.outputFolder + "\\lesson.exe";
+    ASSERT_TRUE(TestClip{.seconds = 1}.Write(film) && ReplaceWholeFile(lesson, "not downloaded"));
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    const HeldFile content(film); // Whoever reads it never shows anything.
+    const auto system = &GetFileAttributesW;
+    ASSERT_TRUE(ReplaceImports(nullptr, system, &AttributesInCloud));
+    dialog.Send(WM_COMMAND, ID_RECORDINGS);
+    auto& list = dynamic_cast<SkinListCtrl&>(*CWnd::FromHandle(dialog.Item(IDC_RECORDINGS_LIST)));
+    for (const char* name : {"film.avi", "lesson.exe"}) {
+        SelectListRow(FindRowByColumns(list, {1}, {name}), list);
+        const CString facts = name + CString("\nNot on this computer yet.");
+        EXPECT_TRUE(WaitUntil([&] { return dialog.ItemText(IDC_FILE_FACTS).starts_with(facts); }));
+    }
+    TakePicture(dialog, "recordings-in-cloud");
+    ReplaceImports(nullptr, &AttributesInCloud, system);
     dialog.Send(WM_COMMAND, ID_EXIT);
 }
 
