@@ -70,7 +70,7 @@ CString DurationText(const CString& path, std::stop_token stop)
 CString DescribeFile(const CString& path, std::stop_token stop)
 {
     const CString name = GetFileNameOfPath(path) + "\n";
-    if (IsOnlyInCloud(path)) return name + "Not on this computer yet. Playing or using it downloads it.";
+    if (IsOnlyInCloud(path)) return name + "Not on this computer yet. Play it to download it.";
     if (IsOnlyHeaderEncrypted(path))
         return name + "Encrypted by an earlier version. Choose \"Encrypt\" to protect the pictures, too.";
     if (CheckRecordingPassword(path) == RecordingError::NeedsPassword) return name + "Encrypted";
