@@ -4,18 +4,18 @@
 
 #include "common/system/parallel.h"
 #include "media/damagesearch.h"
+#include "media/engine/input/mediainput.h"
 
 namespace {
 
 // Returns the parts of each file that clips use, in milliseconds of the file, in chronological order. The
 // sound of a film usually has the same parts as its pictures, and after a cut one part follows the other.
-std::map<CString, std::vector<TimeSpan>> UsedParts(const Sequence& sequence, bool withPictures)
+std::map<CString, std::vector<TimeSpan>> UsedParts(const Sequence& sequence)
 {
     std::map<CString, std::vector<TimeSpan>> used;
     for (const Track& track : sequence.tracks)
         for (const TimelineItem& item : track.items)
-            if (!item.fromRecording &&
-                (item.itemKind == ItemKind::Audio || (withPictures && item.itemKind == ItemKind::Video)))
+            if (!item.fromRecording && item.itemKind != ItemKind::Picture)
                 used[item.sourcePath].push_back({item.trimInMs, item.trimInMs + item.sourceRangeMs});
     for (auto& [path, parts] : used) {
         std::ranges::sort(parts, {}, &TimeSpan::startMs);
@@ -30,16 +30,30 @@ std::map<CString, std::vector<TimeSpan>> UsedParts(const Sequence& sequence, boo
     return used;
 }
 
+// A piece that is lost contains both pictures and sound. Decoding the sound takes a hundredth of the time,
+// but uncompressed sound doesn't show any damage.
+bool HasPackedSound(const CString& path, const std::stop_token& stop)
+{
+    MediaInput film;
+    if (film.Open(path, stop) < 0) return false;
+    const int sound = film.BestStream(AVMEDIA_TYPE_AUDIO);
+    if (sound < 0) return false;
+    const AVCodecID codec = film.File().streams[sound]->codecpar->codec_id;
+    return !std::string_view(avcodec_get_name(codec)).starts_with("pcm");
+}
+
 } // namespace
 
-DamageSearch::DamageSearch(const ProjectContent& content, bool withPictures)
-    : search([this, withPictures, used = UsedParts(content.sequence, withPictures)](std::stop_token stop) {
+DamageSearch::DamageSearch(const ProjectContent& content)
+    : search([this, used = UsedParts(content.sequence)](std::stop_token stop) {
           const SingleThreaded besideTheProduction;
-          for (const auto& [path, parts] : used)
+          for (const auto& [path, parts] : used) {
+              const bool withPictures = !HasPackedSound(path, stop);
               if (std::ranges::any_of(parts, [&](const TimeSpan& part) {
                       return IsFilmDamaged(path, stop, part.startMs, part.endMs, {}, withPictures);
                   }))
                   damaged.push_back(path);
+          }
       })
 {
 }

@@ -8,9 +8,8 @@
 class DamageSearch
 {
 public:
-    // Starts on its own thread, and only reads what the clips use. If a production needs only the sound, it
-    // would otherwise wait for the pictures.
-    DamageSearch(const ProjectContent& content, bool withPictures);
+    // Starts on its own thread, and only reads what the clips use.
+    explicit DamageSearch(const ProjectContent& content);
 
     // Waits for the end and returns the paths of the damaged files. If the token is stopped, it returns those
     // that were found until then.

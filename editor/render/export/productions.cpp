@@ -314,7 +314,7 @@ void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& o
     };
     if (IsOwnFormat(settings.outputPath)) ConfirmRecordingFits(*this, *writer, place.Size(), finish);
     if (HasExtension(settings.outputPath, ".swf") && !other) CheckFlashMovieFits(*this, *writer);
-    DamageSearch damage(*items.content, writer->size.cx > 0);
+    DamageSearch damage(*items.content);
     WriteFilm(*this, *writer, place.Size(), finish, faults,
               FileSizeCheck(*this, *writer, settings.outputPath));
     Finish(*this, *writer, settings.outputPath);
@@ -367,7 +367,7 @@ void Production::JoinRecordings(const CString& path) const
         Check(faults);
         copied += double(frames.size());
     }
-    DamageSearch damage(content, false); // the recordings were checked while copying them
+    DamageSearch damage(content); // the recordings were checked while copying them
     const double duration = double(content.GetDuration());
     SoundWriter(joined, writer, faults).WriteUntil(int64_t(duration), [&](int64_t ms) {
         Report(std::lerp(framesShare, writer.filmShare, double(ms) / duration));

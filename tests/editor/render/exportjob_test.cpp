@@ -276,10 +276,12 @@ TEST(RenderExport, AMissingOrDamagedSourceIsReported)
 TEST(RenderExport, AFilmThatLostAPieceIsProducedAndNamed)
 {
     ProjectFixture fixture;
-    for (const char* name : {"film.mp4", "film.avi", "film.wmv"}) {
+    for (const auto& [name, options] : {std::pair("film.mp4", "-g 25"),
+                                        {"film.avi", "-g 25 -q:v 2"},
+                                        {"film.wmv", "-g 25 -q:v 2"},
+                                        {"camera.mov", "-g 25 -c:a pcm_s16le"}}) {
         SCOPED_TRACE(name);
-        const CString options = CString(name).ends_with("mp4") ? "-c:v libx264" : "-q:v 2";
-        const auto source = fixture.Source(name, TestClip{.seconds = 9, .options = options + " -g 25"});
+        const auto source = fixture.Source(name, TestClip{.seconds = 9, .options = options});
         const CString path = source.front().sourcePath;
         CString bytes = *ReadWholeFile(path);
         const size_t lost = bytes.size() / 12;
