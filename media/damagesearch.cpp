@@ -33,23 +33,9 @@ bool IsFilmDamaged(const CString& path, std::stop_token stop, int64_t fromMs, in
         };
         if (stop.stop_requested() || isDamaged) return;
         // The faults of the pictures' data show without calculating the pictures.
-        CStringArray arguments{"-threads",
-                               "1",
-                               "-err_detect",
-                               "crccheck+bitstream+buffer",
-                               "-skip_idct",
-                               "all",
-                               "-skip_loop_filter",
-                               "all",
-                               "-ss",
-                               seconds(start),
-                               "-i",
-                               path,
-                               "-t",
-                               seconds(end - start)};
-        if (!withPictures) arguments.push_back("-vn");
-        arguments.insert(arguments.end(), {"-f", "null", "-"});
-        engine.Main(arguments);
+        engine.Main({"-threads", "1", "-err_detect", "crccheck+bitstream+buffer", "-skip_idct", "all",
+                     "-skip_loop_filter", "all", "-ss", seconds(start), "-i", path, "-t",
+                     seconds(end - start), withPictures ? "-dn" : "-vn", "-f", "null", "-"});
         if (engine.SourceWasDamaged()) isDamaged = true;
         report(1);
     });
