@@ -12,6 +12,7 @@ namespace {
 
 constexpr size_t buffersPerSecond = 20, bufferCount = 2 * buffersPerSecond;
 constexpr ULONGLONG longestSilence = 3000, longestStop = 1000;
+constexpr ULONGLONG timeToConnect = 5000; // of a Bluetooth headset
 
 bool HasFlag(const volatile WAVEHDR& header, DWORD flag)
 {
@@ -70,7 +71,8 @@ int WaveInput::StartRecording(int channels, int rate, int bits)
         CloseInput();
         return -1;
     }
-    lastBufferTime = lastLook = AwakeMilliseconds();
+    lastLook = AwakeMilliseconds();
+    lastBufferTime = lastLook + timeToConnect;
     recording = true;
     if (!callbackWindow)
         writer = CThread([this](std::stop_token stop) {

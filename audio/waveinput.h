@@ -36,8 +36,8 @@ public:
     int StartRecording(int channels, int rate, int bits);
     // Returns 1, or 0 if the input is closed or the device was removed.
     int AddRecordBuffer(WAVEHDR* header);
-    // Returns whether the device has refused a buffer, or filled none for three seconds. Call it regularly,
-    // because a device that was removed may send no message.
+    // Returns whether the device has refused a buffer, or filled none for three seconds. The first one may
+    // take longer. Call it regularly, because a device that was removed may send no message.
     bool IsInputLost() const;
 
     void CloseInput();

@@ -3,15 +3,15 @@
 #include <atomic>
 #include <condition_variable>
 #include <mutex>
-#include <optional>
 #include <utility>
 
 namespace {
 
-constexpr std::chrono::milliseconds LongestOpen(2000), LongestRead(50);
+constexpr std::chrono::milliseconds LongestRead(50);
 constexpr DWORD LongestClose = 3000, RetryPeriod = 500;
-// Counts reads instead of time, because the device isn't lost after the computer has slept.
-constexpr int MostReadsUnanswered = 160;
+// Counts reads instead of time, because the device isn't lost after the computer has slept. They take eight
+// seconds, because a Bluetooth headset needs some of them to connect.
+constexpr int MostReadsInVain = 160;
 
 } // namespace
 
@@ -21,7 +21,7 @@ struct GuardedSource::Feed
     void Run(std::stop_token stop)
     {
         SetThreadPriority(GetCurrentThread(), THREAD_PRIORITY_ABOVE_NORMAL);
-        TellOpen(device->Open());
+        isLost = !device->Open();
         if (isLost) OpenAgain(stop);
         while (!stop.stop_requested()) {
             const Samples more = device->Read();
@@ -45,29 +45,27 @@ struct GuardedSource::Feed
         }
     }
 
-    void TellOpen(bool opens)
+    void Add(const Samples& more)
     {
+        if (more.empty()) return;
         const std::lock_guard guard(lock);
-        isOpen = opens;
-        isLost = !opens;
+        readsInVain = 0;
+        samples.insert(samples.end(), more.begin(), more.end());
         changed.notify_all();
     }
 
-    void Add(const Samples& more)
+    void WaitForSamples(std::unique_lock<std::mutex>& guard)
     {
-        const std::lock_guard guard(lock);
-        readsUnanswered = 0;
-        samples.insert(samples.end(), more.begin(), more.end());
-        changed.notify_all();
+        ++readsInVain;
+        changed.wait_for(guard, LongestRead, [this] { return !samples.empty(); });
     }
 
     std::unique_ptr<SoundSource> device;
     std::mutex lock;
     std::condition_variable changed;
-    std::optional<bool> isOpen;
     Samples samples;
     std::atomic<bool> isLost = false;
-    std::atomic<int> readsUnanswered = 0;
+    std::atomic<int> readsInVain = 0;
 };
 
 GuardedSource::GuardedSource(std::unique_ptr<SoundSource> device) : feed(std::make_shared<Feed>())
@@ -79,21 +77,20 @@ bool GuardedSource::Open()
 {
     worker = CThread([feed = feed](std::stop_token stop) { feed->Run(stop); });
     std::unique_lock guard(feed->lock);
-    feed->changed.wait_for(guard, LongestOpen, [this] { return feed->isOpen.has_value(); });
-    return feed->isOpen.value_or(true);
+    while (feed->samples.empty() && !IsLost()) feed->WaitForSamples(guard);
+    return !IsLost();
 }
 
 Samples GuardedSource::Read()
 {
     std::unique_lock guard(feed->lock);
-    ++feed->readsUnanswered;
-    feed->changed.wait_for(guard, LongestRead, [this] { return !feed->samples.empty(); });
+    feed->WaitForSamples(guard);
     return std::exchange(feed->samples, {});
 }
 
 bool GuardedSource::IsLost() const
 {
-    return feed->isLost || feed->readsUnanswered > MostReadsUnanswered;
+    return feed->isLost || feed->readsInVain > MostReadsInVain;
 }
 
 Samples GuardedSource::Close()

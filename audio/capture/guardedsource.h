@@ -12,7 +12,8 @@ public:
     explicit GuardedSource(std::unique_ptr<SoundSource> device);
     ~GuardedSource() override { Close(); }
 
-    // Returns true for a device that is still opening. If it fails later, it counts as lost.
+    // Waits for the first samples, because the user speaks as soon as the recording begins. Some devices need
+    // seconds for them. If this fails, the device or its driver doesn't respond.
     bool Open() override;
     Samples Read() override;
     bool IsLost() const override;

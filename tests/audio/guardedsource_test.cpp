@@ -71,7 +71,7 @@ TEST(GuardedSource, KeepsTheSoundFromBeforeTheDriverHung)
             Driver driver{call};
             {
                 GuardedSource source(std::make_unique<Device>(driver));
-                EXPECT_TRUE(source.Open());
+                EXPECT_EQ(source.Open(), call != Opening);
                 Samples heard;
                 const auto hear = [&](const Samples& more) {
                     heard.insert(heard.end(), more.begin(), more.end());
@@ -87,14 +87,14 @@ TEST(GuardedSource, KeepsTheSoundFromBeforeTheDriverHung)
         });
 }
 
-TEST(GuardedSource, AFailureIsReportedAtOnceOrLater)
+TEST(GuardedSource, ADeviceThatCannotBeOpenedIsHeardLater)
 {
     for (const Call call : {NoCall, Opening}) {
-        Driver driver{call, true};
+        Driver driver{call, call == NoCall};
         GuardedSource source(std::make_unique<Device>(driver));
-        EXPECT_EQ(source.Open(), call == Opening);
+        EXPECT_FALSE(source.Open());
+        EXPECT_TRUE(source.IsLost());
         driver.hangsIn = NoCall;
-        while (!source.IsLost()) source.Read();
         driver.refuses = false; // The other program releases it.
         EXPECT_TRUE(WaitUntil([&] { return !source.Read().empty() && !source.IsLost(); }));
     }

@@ -4,7 +4,7 @@
 #include <complex>
 #include <numbers>
 
-#include "audio/capture/sessionclock.h"
+#include "audio/capture/guardedsource.h"
 #include "audio/voice/resource.h"
 #include "common/files/fileaccess.h"
 #include "common/system/waiting.h"
@@ -130,8 +130,10 @@ private:
 
 TestMicrophone::TestMicrophone()
 {
-    MakeMicrophone = [this](const MicrophoneSettings& settings) {
-        return std::make_unique<Source>(*this, settings);
+    MakeMicrophone = [this](const MicrophoneSettings& settings) -> std::unique_ptr<SoundSource> {
+        auto source = std::make_unique<Source>(*this, settings);
+        if (!clicks) return source;
+        return std::make_unique<GuardedSource>(std::move(source));
     };
 }
 

@@ -37,7 +37,8 @@ public:
     std::atomic<DWORD> opensFor = 0; // milliseconds
     // While this is set, the driver doesn't respond when the microphone is closed.
     std::atomic<bool> isHeld = false;
-    // If set, the microphone clicks 500 ms after every full second of SteadyMicroseconds.
+    // If set, the microphone clicks 500 ms after every full second of SteadyMicroseconds. Only its device is
+    // then replaced.
     std::atomic<bool> clicks = false;
     // How fast the clock of the device runs, compared with that of the computer.
     std::atomic<double> speed = 1;

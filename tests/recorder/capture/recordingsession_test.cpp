@@ -8,6 +8,7 @@
 #include "recorder/capture/writing/filmtarget.h"
 #include "recorder/capture/writing/ownformattarget.h"
 #include "tests/support/media.h"
+#include "tests/support/speech.h"
 #include "tests/support/waiting.h"
 
 struct FormatCase
@@ -84,6 +85,29 @@ TEST(RecordingSession, BeginsWhenTheMicrophoneIsOpen)
     fixture.Pass(12);
     EXPECT_FALSE(fixture.recordedBeforeSound);
     EXPECT_TRUE(AreNear(ClicksIn(fixture.Finish().files.at(0)), {500}, 3));
+}
+
+// The user begins to speak when the panel says that it records.
+TEST(RecordingSession, LosesNoWordOfASlowMicrophone)
+{
+    for (const int opensFor : {2500, 6000}) {
+        SCOPED_TRACE(opensFor);
+        TestMicrophone microphone;
+        microphone.clicks = true;
+        microphone.opensFor = opensFor;
+        QuietRecorder recorder;
+        recorder.settings.recordingPath = recorder.folder.path + "\\take.wqz";
+        RecordingSession session(recorder.settings, {std::make_unique<ScreenSource>(CRect(0, 0, 320, 240))});
+        session.Start();
+        ASSERT_TRUE(WaitUntil([&] { return session.GetState() == RecordingSession::Recording; }));
+        ASSERT_TRUE(WaitUntil([&] { return session.Milliseconds() >= 1500; }));
+        session.Stop();
+        WaitForSingleObject(session.Finished(), INFINITE);
+        EXPECT_FALSE(session.Result().lostSound);
+        const std::vector<double> clicks = ClicksIn(recorder.settings.recordingPath);
+        ASSERT_FALSE(clicks.empty());
+        EXPECT_LT(clicks[0], 1100) << "There is a click in each second.";
+    }
 }
 
 TEST(RecordingSession, PausesAndStandbyAreNotRecorded)

@@ -70,7 +70,7 @@ TEST_F(Webcam, PictureAndSoundAreInSync)
 
 TEST_F(Webcam, BeginsWhenTheMicrophoneIsOpen)
 {
-    microphone.opensFor = 2500;
+    microphone.opensFor = 6000;
     RecordFor(1500);
     recorder.Stop();
     EXPECT_EQ("", recorder.Faults());
