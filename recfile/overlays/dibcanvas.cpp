@@ -8,7 +8,11 @@ static HBITMAP CreateSection(CSize size, void*& bits)
     return CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, &bits, nullptr, 0);
 }
 
-DibCanvas::DibCanvas(CSize size) : size(size), bitmap(CreateSection(size, bits)), dc(nullptr, bitmap) {}
+// Windows would destroy a device context that is made without the screen's one at the end of this thread.
+DibCanvas::DibCanvas(CSize size)
+    : size(size), bitmap(CreateSection(size, bits)), dc(CClientDC(nullptr), bitmap)
+{
+}
 
 std::span<uint32_t> DibCanvas::Pixels() const
 {

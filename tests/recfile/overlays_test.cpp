@@ -5,9 +5,11 @@
 #include "common/drawing/imagefiles.h"
 #include "common/drawing/shapes.h"
 #include "common/files/settings.h"
+#include "framework/thread.h"
 #include "framework/wide.h"
 #include "recfile/overlays/dibcanvas.h"
 #include "tests/recfile/recordingtest.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/longnamedfont.h"
 #include "tests/support/textscreen.h"
 
@@ -59,6 +61,36 @@ TEST_F(Overlays, CursorsLookLikeThoseOfWindows)
         EXPECT_EQ(Pixels(400 * 200, Ground | 0xFF000000),
                   ToPixelPicture(reader.RenderFrame(false).get()).pixels);
     }
+}
+
+decltype(&CreateCompatibleDC) systemCreateDC;
+std::vector<HDC> contextsOfThread;
+
+HDC WINAPI CreateNotedDC(HDC like)
+{
+    const HDC made = systemCreateDC(like);
+    if (!like) contextsOfThread.push_back(made);
+    return made;
+}
+
+TEST_F(Overlays, AreDrawnAfterTheEndOfTheThreadThatHasOpenedTheRecording)
+{
+    RecordingWriter writer;
+    ASSERT_TRUE(writer.Open(RecordingParams(path, 400, 200, 10)));
+    const int key = writer.AddKeyPicture(*ToImage({60, 20, Pixels(1200, 0xFF112233)}));
+    for (int frame = 0; frame < 2; ++frame)
+        writer.AddFrame(Pixels(400 * 200, Ground + frame).data(), 1600, {}, key);
+    ASSERT_TRUE(writer.Close());
+
+    systemCreateDC = &CreateCompatibleDC;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemCreateDC, &CreateNotedDC));
+    RecordingReader reader;
+    CThread([&](std::stop_token) { EXPECT_TRUE(reader.Open(path) && reader.RenderFrame()); }).Join();
+    std::ranges::for_each(contextsOfThread, DeleteDC); // as Windows does at the end of a thread, unlike Wine
+    reader.Seek(1, true);
+    const Pixels pixels = ToPixelPicture(reader.RenderFrame().get()).pixels;
+    ReplaceImports(nullptr, &CreateNotedDC, systemCreateDC);
+    EXPECT_EQ(1200, std::ranges::count(pixels, 0xFF112233));
 }
 
 TEST_F(Overlays, CaptionKeysAndEffectsScaleWithTheFrame)
