@@ -204,7 +204,12 @@ void RecordingReader::DrawOverlays(const DibCanvas& canvas, Drawn drawn, const C
     if (!effect) effect = EffectAt(*overlays, time);
     const FrameMarks marks = state->decoder.records.ReadMarks(position);
     const CRect whole({}, canvas.Size());
-    if (!effect && overlays->player.playControls[PlayerWindowBlock::ClickReminder] && marks.cursor.shape >= 0)
+    const auto isAsRecorded = [&] {
+        return (marks.cursor.click == CursorState::LeftClick ? effect->leftClick : effect->rightClick)
+                   .shape == CursorMark::AsRecorded;
+    };
+    if (overlays->player.playControls[PlayerWindowBlock::ClickReminder] && marks.cursor.shape >= 0 &&
+        (!effect || isAsRecorded()))
         add(DrawClickRing(canvas, PlaceOfCursor(*overlays, marks.cursor), marks.cursor.click));
     std::ranges::for_each(drawn == WithCursor
                               ? DrawCursorOverlay(canvas, whole, *overlays, effect, marks.cursor)

@@ -36,9 +36,14 @@ private:
 // A shape that is drawn around the cursor's hot spot.
 struct CursorMark
 {
-    int32_t shape = 0; // 0: none, otherwise a ShapeType plus 1
+    // For clicks: the ring that the player draws without an effect. Its number follows those of the shapes.
+    static constexpr int AsRecorded = 26;
+
+    int32_t shape = 0; // 0: none, AsRecorded, otherwise a ShapeType plus 1
     uint32_t color = 0;
     int32_t width = 16, height = 16;
+
+    bool HasShape() const { return shape > 0 && shape != AsRecorded; }
     bool operator==(const CursorMark&) const = default;
 };
 

@@ -57,7 +57,7 @@ void OverlayPainter::DrawAll(const std::vector<PlacedPicture>& pictures)
 
 void OverlayPainter::DrawMark(const CursorMark& mark, double x, double y, int transparency)
 {
-    if (mark.shape <= 0) return;
+    if (!mark.HasShape()) return;
     const CRect rect = Place(x - mark.width / 2.0, y - mark.height / 2.0, mark.width, mark.height);
     if (transparency != CursorEffectItem::Translucent) {
         const SelectGuard hollow(dc, GetStockObject(NULL_BRUSH));

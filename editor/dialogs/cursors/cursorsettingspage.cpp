@@ -60,7 +60,8 @@ bool CursorSettingsPage::OnInitDialog()
     // a shape.
     for (MarkControls& controls : marks) {
         const CursorMark& mark = record.*controls.mark;
-        const bool isNew = mark == CursorMark(), isDecoration = &mark == &record.decoration;
+        const bool isNew = mark == CursorMark() || mark == CursorMark{CursorMark::AsRecorded},
+                   isDecoration = &mark == &record.decoration;
         setUp(controls.size, LargestMark, isNew && isDecoration ? LargestMark : mark.width);
         controls.color.SetColor(isNew ? controls.offeredColor : mark.color);
         if (isDecoration && !isNew) transparency = record.decorationTransparency;
@@ -136,7 +137,7 @@ void CursorSettingsPage::TakeValues()
     record.cursorWidth = record.cursorHeight = cursorSize.Position();
     for (const MarkControls& controls : marks) {
         CursorMark& mark = record.*controls.mark;
-        if (mark.shape <= 0) continue;
+        if (!mark.HasShape()) continue;
         mark.color = controls.color.GetColor();
         mark.width = mark.height = controls.size.Position();
     }

@@ -52,9 +52,14 @@ CString CursorEffectsPanel::CellText(int row, int column) const
                        : project.GetCurrentSequence().GetSourceNameAt(startMs);
 }
 
+// The cursor and its clicks look as before until the user edits the effect.
 void CursorEffectsPanel::AddEffect()
 {
-    if (MayChange()) FocusRow(project.InsertCursorEffectItem({}));
+    if (!MayChange()) return;
+    constexpr CursorMark asRecorded{CursorMark::AsRecorded};
+    const CursorEffectItem* const before = project.Content().CursorEffectAt(project.PlayPosition());
+    FocusRow(project.InsertCursorEffectItem(
+        before ? *before : CursorEffectItem{.leftClick = asRecorded, .rightClick = asRecorded}));
 }
 
 void CursorEffectsPanel::EditSelected()

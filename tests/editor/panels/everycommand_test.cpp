@@ -293,7 +293,8 @@ const MenuCase Menus[]{
      IDR_CURSOR_MENU,
      PageNumber::CursorEffects,
      {ElementKind::CursorEffect, 0},
-     {{"picture cursors", {ID_ADD_CURSOR_EFFECT, ID_DELETE_CURSOR_EFFECT, ID_DELETE_ALL_CURSOR_EFFECTS}},
+     {{"cursors", {ID_ADD_CURSOR_EFFECT}}, // looks like before until the user edits it
+      {"picture cursors", {ID_DELETE_CURSOR_EFFECT, ID_DELETE_ALL_CURSOR_EFFECTS}},
       {elsewhere, {ID_EDIT_CURSOR_EFFECT, ID_CURSOR_EFFECT_PROPERTIES}}}},
     {"Markers",
      IDR_MARKER_MENU,

@@ -81,6 +81,11 @@ struct CursorPage : ListEditor
         dialog.Send(WM_COMMAND, MAKEWPARAM(id, CBN_SELCHANGE), LPARAM(dialog.Item(id)));
     }
     const CursorEffectItem& Effect() { return Project().Content().cursorEffects.at(0); }
+    static CursorEffectItem NewEffect(int64_t startMs = 0)
+    {
+        constexpr CursorMark asRecorded{CursorMark::AsRecorded};
+        return {.startMs = startMs, .leftClick = asRecorded, .rightClick = asRecorded};
+    }
 };
 
 TEST_F(CursorPage, AnEffectIsPreviewedAndASecondEditKeepsIt)
@@ -89,7 +94,7 @@ TEST_F(CursorPage, AnEffectIsPreviewedAndASecondEditKeepsIt)
     PageCommand(ID_ADD_CURSOR_EFFECT);
     EXPECT_EQ(Row(0), "1.24|quarters.bmp|"); // the start of the visible frame
     for (const int button : {IDCANCEL, IDOK}) {
-        EXPECT_EQ(Effect(), CursorEffectItem{.startMs = 1240});
+        EXPECT_EQ(Effect(), NewEffect(1240));
         InDialog(
             ID_EDIT_CURSOR_EFFECT, button,
             [&](CWnd& dialog) {
@@ -114,6 +119,12 @@ TEST_F(CursorPage, AnEffectIsPreviewedAndASecondEditKeepsIt)
     InDialog(ID_EDIT_CURSOR_EFFECT, IDOK,
              [](CWnd& dialog) { EXPECT_TRUE(IsWindowEnabled(dialog.Item(IDC_CURSOR_LIST))); });
     EXPECT_EQ(Effect(), chosen);
+    Project().SetPlayPosition(2000);
+    PageCommand(ID_ADD_CURSOR_EFFECT);
+    CursorEffectItem next = Project().Content().cursorEffects.at(1);
+    next.startMs = chosen.startMs;
+    EXPECT_EQ(next, chosen) << "Nothing changes before the user edits it.";
+    Project().Undo();
     Project().Undo();
     EXPECT_TRUE(Effect().cursorImage.IsEmpty());
 }
@@ -122,10 +133,12 @@ TEST_F(CursorPage, AShapeWithoutAPictureIsATransparentHighlight)
 {
     PageCommand(ID_ADD_CURSOR_EFFECT);
     InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [](CWnd&) {});
-    EXPECT_EQ(Effect(), CursorEffectItem());
+    CursorEffectItem expected = NewEffect();
+    EXPECT_EQ(Effect(), expected);
     InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [](CWnd& dialog) { Choose(dialog, IDC_DECORATION_SHAPE, 13); });
-    EXPECT_EQ(Effect(), (CursorEffectItem{.decoration = {13, RGB(255, 220, 0), 32, 32},
-                                          .decorationTransparency = CursorEffectItem::Translucent}));
+    expected.decoration = {13, RGB(255, 220, 0), 32, 32};
+    expected.decorationTransparency = CursorEffectItem::Translucent;
+    EXPECT_EQ(Effect(), expected);
     InDialog(ID_EDIT_CURSOR_EFFECT, IDOK,
              [](CWnd& dialog) { Choose(dialog, IDC_DECORATION_TRANSPARENCY, 0); });
     InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [](CWnd&) {});

@@ -156,6 +156,21 @@ TEST_F(SameLook, AJoinedFilmKeepsTheClicksThatItDoesNotMark)
             << frame;
 }
 
+// The user often only wants to highlight the cursor.
+TEST_F(SameLook, OfClicksWhoseMarksACursorEffectLeavesAsRecorded)
+{
+    Append(Source("clicks.wqz", DecoratedRecording{.hasText = false, .hasCursor = true}), 0, 2000);
+    const std::vector<SharedImage> recorded = Previewed(true);
+    constexpr CursorMark asRecorded{CursorMark::AsRecorded}, none;
+    for (const CursorMark& mark : {asRecorded, none}) {
+        project.Change([&](ProjectContent& content) { content.cursorEffects = {{.leftClick = mark}}; });
+        const std::vector<SharedImage> shown = Previewed(true);
+        for (size_t frame = 0; frame < shown.size(); ++frame)
+            EXPECT_EQ(Differences(*shown[frame], *recorded[frame]) > 0, mark == none && frame % 4 > 1)
+                << frame;
+    }
+}
+
 // The user checks the picture that is visible while nothing plays, which has no cursor.
 TEST_F(SameLook, OfEverythingThatCoversARecording)
 {
