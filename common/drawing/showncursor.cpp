@@ -5,13 +5,11 @@
 
 int ShownCursorSize(CPoint point)
 {
-    static const int chosenSize = [] {
-        DWORD size = 0, bytes = sizeof size;
-        const LSTATUS result = RegGetValueW(HKEY_CURRENT_USER, L"Control Panel\\Cursors", L"CursorBaseSize",
-                                            RRF_RT_REG_DWORD, nullptr, &size, &bytes);
-        return result == ERROR_SUCCESS && size >= 32 && size <= 256 ? int(size) : 32;
-    }();
-    return MulDiv(chosenSize, MonitorDpi(point), 96);
+    DWORD chosen = 0, bytes = sizeof chosen;
+    const LSTATUS result = RegGetValueW(HKEY_CURRENT_USER, L"Control Panel\\Cursors", L"CursorBaseSize",
+                                        RRF_RT_REG_DWORD, nullptr, &chosen, &bytes);
+    const int size = result == ERROR_SUCCESS && chosen >= 32 && chosen <= 256 ? int(chosen) : 32;
+    return MulDiv(size, MonitorDpi(point), 96);
 }
 
 CIcon CopyCursorInSize(HCURSOR cursor, int size)

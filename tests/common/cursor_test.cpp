@@ -69,6 +69,12 @@ TEST(Cursor, OnlyThoseOfWindowsAreScaled)
               std::pair(CSize(2 * usual, 2 * usual), CPoint(6, 10)));
     EXPECT_EQ(sizeAndSpot(CopyCursorInSize(large, 2 * usual)), sizeAndSpot(large));
     EXPECT_FALSE(CopyCursorInSize(nullptr, usual));
+
+    const DWORD enlarged = 64;
+    RegSetKeyValueW(HKEY_CURRENT_USER, L"Control Panel\\Cursors", L"CursorBaseSize", REG_DWORD, &enlarged,
+                    sizeof enlarged);
+    EXPECT_EQ(ShownCursorSize({}), 2 * usual);
+    RegDeleteKeyValueW(HKEY_CURRENT_USER, L"Control Panel\\Cursors", L"CursorBaseSize");
 }
 
 TEST(Cursor, IconIsConvertedToABitmap)

@@ -3,9 +3,10 @@
 #include "common/drawing/bmpfile.h"
 #include "common/drawing/cursor.h"
 #include "common/drawing/showncursor.h"
-#include "recfile/recordingformat.h"
 
 namespace {
+
+constexpr size_t MostShapes = 1000; // Windows limits the number of their handles.
 
 // Returns a shape without pixels if the cursor can't be read.
 CursorShape ReadShape(HCURSOR cursor, int size)
@@ -35,6 +36,6 @@ const CursorShape& CursorShapes::Learn(HCURSOR cursor, int size)
     CursorShape shape = ReadShape(cursor, size);
     for (const CursorShape& known : shapes)
         if (known.hotSpot == shape.hotSpot && known.pixels == shape.pixels) return known;
-    if (!shape.icon || shapes.size() >= MaxOverlayPictures) return shapes.front();
+    if (!shape.icon || shapes.size() >= MostShapes) return shapes.front();
     return shapes.emplace_back(std::move(shape));
 }

@@ -21,8 +21,8 @@ class CursorShapes
 public:
     CursorShapes();
 
-    // Takes the size of CopyCursorInSize. Returns the arrow for a cursor that can't be read, and if the
-    // recording has no room for more.
+    // Takes the size of CopyCursorInSize. Returns the arrow for a cursor that can't be read, and if there are
+    // too many.
     const CursorShape& ShapeOf(HCURSOR cursor, int size);
 
 private:

@@ -38,9 +38,10 @@ InputState InputWatcher::Read(const ShownPart& shown, int64_t microseconds)
     if (microseconds < keysShownUntil) state.keys = shownKeys;
 
     CURSORINFO cursor{sizeof cursor};
-    // Windows hides the cursor while the user touches the screen.
+    // Windows hides the cursor while the user touches the screen. Programs can hide it by setting none.
     const DWORD shownFlags = CURSOR_SHOWING | (state.click ? CURSOR_SUPPRESSED : 0);
-    if (settings.recordCursor && GetCursorInfo(&cursor) && cursor.flags & shownFlags) {
+    if (settings.recordCursor && GetCursorInfo(&cursor) && cursor.flags & shownFlags &&
+        (cursor.hCursor || cursor.flags & CURSOR_SUPPRESSED)) {
         state.cursor = &shapes.ShapeOf(cursor.hCursor, ShownCursorSize(cursor.ptScreenPos));
         const CPoint place = CPoint(cursor.ptScreenPos) - shown.place.TopLeft();
         state.corner =

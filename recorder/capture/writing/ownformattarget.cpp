@@ -64,7 +64,8 @@ CursorState OwnFormatTarget::CursorOf(const InputState& input)
 {
     if (!input.cursor) return {};
     const auto [shape, isNew] = shapes.try_emplace(input.cursor);
-    if (isNew) shape->second = writer.AddCursorPicture(input.cursor->icon);
+    constexpr int arrow = 0; // if the file has no room for more shapes
+    if (isNew) shape->second = std::max(arrow, writer.AddCursorPicture(input.cursor->icon));
     return {.shape = int8_t(shape->second), .x = input.corner.x, .y = input.corner.y, .click = input.click};
 }
 

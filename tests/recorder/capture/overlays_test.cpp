@@ -1,6 +1,8 @@
 // Tests what is added to the pictures of a recording: the cursor, clicks, keys, the time and the caption.
 #include "tests/recorder/capture/capturefixture.h"
 
+#include <set>
+
 #include "common/drawing/bitmap.h"
 #include "common/drawing/bmpfile.h"
 #include "recfile/recordingreader.h"
@@ -108,6 +110,30 @@ TEST_F(Overlays, CursorAndClicksAreStoredBesideThePicture)
     std::vector<double> clicks = ClicksIn(fixture.settings.recordingPath);
     clicks.resize(3);
     EXPECT_TRUE(AreNear(clicks, {100, 300, 1300}, 3)) << "two of the mouse, then the microphone's";
+}
+
+// Programs do so while the user types or watches a film.
+TEST_F(Overlays, ACursorIsHiddenIfItsProgramSetsNone)
+{
+    CaptureFixture fixture;
+    Start(fixture);
+    SetCursor(cursor = nullptr);
+    fixture.Pass(1);
+    RecordingReader reader;
+    ASSERT_TRUE(reader.Open(fixture.Finish().files.at(0)));
+    EXPECT_EQ(reader.DecodeFrame(0).marks.cursor.shape, 0);
+    EXPECT_EQ(reader.DecodeFrame(1).marks.cursor.shape, -1);
+}
+
+// Only a recording in our own format can't store all of them.
+TEST(CursorShapes, AreToldApartInALongFilm)
+{
+    CursorShapes shapes;
+    std::vector<CIcon> cursors;
+    std::set<const CursorShape*> found;
+    for (int i = 0; i < 200; ++i)
+        found.insert(&shapes.ShapeOf(cursors.emplace_back(MakeCursor(i, {})), GetSystemMetrics(SM_CXCURSOR)));
+    EXPECT_EQ(found.size(), 200u);
 }
 
 static std::atomic<int> hookCount = 0;
