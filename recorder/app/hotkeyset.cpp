@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "recorder/capture/input/hookedkeys.h"
+
 namespace {
 
 bool IsNeeded(int action, RecorderState state, bool isDrawing)
@@ -23,7 +25,7 @@ std::vector<HotKey> HotKeySet::Follow(HWND window, const HotKeys& keys, Recorder
         Slot& slot = slots[action];
         // A refused key is tried again, because the other program may have ended.
         if (IsNeeded(action, state, isDrawing) && slot.isHeld && slot.wanted == keyOf(action)) continue;
-        if (std::exchange(slot.isHeld, false)) UnregisterHotKey(window, action + 1);
+        if (std::exchange(slot.isHeld, false)) UnregisterHookedKey(window, action + 1);
         slot.wanted.reset();
     }
     std::vector<HotKey> refused;
@@ -35,7 +37,7 @@ std::vector<HotKey> HotKeySet::Follow(HWND window, const HotKeys& keys, Recorder
         const HotKey key = keyOf(action);
         if (!IsNeeded(action, state, isDrawing) || slot.wanted) continue;
         slot.wanted = key;
-        slot.isHeld = RegisterHotKey(window, action + 1, key.Modifiers() | MOD_NOREPEAT, key.code);
+        slot.isHeld = RegisterHookedKey(window, action + 1, key);
         if (!slot.isHeld) noteRefused(slot, key);
     }
     if (state != RecorderState::Idle) return refused;

@@ -4,7 +4,7 @@
 #include <atomic>
 
 #include "framework/wide.h"
-#include "recorder/settings/hotkey.h"
+#include "recorder/capture/input/hookedkeys.h"
 
 namespace {
 
@@ -20,10 +20,6 @@ constexpr NamedKey NamedKeys[] = {
     {VK_UP, "Up", true},           {VK_DOWN, "Down", true},      {VK_SPACE, "Space", false},
     {VK_HOME, "Home", false},      {VK_END, "End", false},       {VK_PRIOR, "Page Up", false},
     {VK_NEXT, "Page Down", false}, {VK_INSERT, "Insert", false}, {VK_BACK, "Backspace", false}};
-
-constexpr std::pair<int, UINT> ModifierKeys[] = {
-    {VK_LCONTROL, MOD_CONTROL}, {VK_RCONTROL, MOD_CONTROL}, {VK_LMENU, MOD_ALT}, {VK_RMENU, MOD_ALT},
-    {VK_LSHIFT, MOD_SHIFT},     {VK_RSHIFT, MOD_SHIFT},     {VK_LWIN, MOD_WIN},  {VK_RWIN, MOD_WIN}};
 
 std::atomic<KeyCombination> lastCombination;
 std::atomic<bool> isPhraseOpen = false;
@@ -97,8 +93,11 @@ bool IsRecorded(KeyCombination keys)
 
 LRESULT CALLBACK Watch(int code, WPARAM message, LPARAM details)
 {
-    if (code == HC_ACTION && (message == WM_KEYDOWN || message == WM_SYSKEYDOWN)) {
-        const auto& pressed = *reinterpret_cast<const KBDLLHOOKSTRUCT*>(details);
+    if (code != HC_ACTION) return CallNextHookEx(nullptr, code, message, details);
+    const auto& pressed = *reinterpret_cast<const KBDLLHOOKSTRUCT*>(details);
+    const bool isPressed = message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
+    if (TakeHookedKey(pressed.vkCode, isPressed)) return 1;
+    if (isPressed) {
         KeyCombination keys{uint16_t(pressed.vkCode)};
         for (const auto& [key, modifier] : ModifierKeys)
             if (IsDown(key)) keys.modifiers |= modifier;
@@ -152,6 +151,7 @@ KeyHook::KeyHook() : InputHook(WH_KEYBOARD_LL, Watch)
 {
     lastCombination = KeyCombination();
     isPhraseOpen = false;
+    PrepareHookedKeys();
 }
 
 KeyCombination KeyHook::GetInfo()

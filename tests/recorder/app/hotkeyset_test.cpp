@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "framework/wnd.h"
+#include "recorder/capture/input/keyhook.h"
+#include "tests/support/input.h"
 
 TEST(HotKeySet, RegistersKeysOnlyWhileItNeedsThem)
 {
@@ -46,4 +48,45 @@ TEST(HotKeySet, RegistersKeysOnlyWhileItNeedsThem)
         UnregisterHotKey(window, id);
         UnregisterHotKey(other, id);
     }
+}
+
+static LRESULT CALLBACK TakeEveryKey(int, WPARAM, LPARAM)
+{
+    return 1;
+}
+
+// A virtual machine does so, and a remote session in full screen. The recording runs on there.
+TEST(HotKeySet, ReceivesEachKeyOnceWhileRecording)
+{
+    struct Receiver : CWnd
+    {
+        Receiver()
+        {
+            OnMessage(WM_HOTKEY, &Receiver::Note);
+            Create({.style = WS_POPUP});
+        }
+        LRESULT Note(WPARAM id, LPARAM)
+        {
+            received.push_back(int(id) - 1);
+            return 0;
+        }
+        std::vector<int> received;
+    } window;
+    HotKeySet set;
+    set.Follow(window, DefaultHotKeys(), RecorderState::Recording);
+    for (const bool isVirtualMachine : {false, true})
+        for (const bool isRecording : {false, true}) {
+            InputHook other(WH_KEYBOARD_LL, TakeEveryKey);
+            KeyHook ours;
+            ASSERT_TRUE(!isVirtualMachine || other.Start());
+            ASSERT_TRUE(!isRecording || ours.Start());
+            window.received.clear();
+            HoldKey(VK_F7, isRecording ? 3 : 0); // Without our hook, Wine repeats hot keys.
+            PressKey(VK_F7);
+            PressKey(VK_F8);
+            PressKey(VK_F8, VK_LSHIFT);
+            const std::vector<int> all{PauseKey, PauseKey, StartStopKey};
+            EXPECT_EQ(window.received, isRecording || !isVirtualMachine ? all : std::vector<int>())
+                << isVirtualMachine << isRecording;
+        }
 }
