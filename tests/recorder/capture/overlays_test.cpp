@@ -377,6 +377,7 @@ TEST_F(Overlays, NoInputForOtherProgramsIsRecorded)
 {
     const CRect beside(900, 300, 1400, 700), above(300, 200, 700, 500);
     const OtherWindow chat(beside);
+    // When it gets the keyboard, Wine releases Ctrl, which nobody really holds. So this presses single keys.
     for (const bool isWindow : {true, false}) {
         SCOPED_TRACE(isWindow);
         chat.Move(beside);
@@ -387,7 +388,7 @@ TEST_F(Overlays, NoInputForOtherProgramsIsRecorded)
         isWindow ? fixture.Start() : Start(fixture);
         chat.Activate();
         Click(chat, {100, 80});
-        PressKey('C', VK_CONTROL);
+        PressKey(VK_DELETE);
         fixture.Pass(1);
 
         CWnd dialog;
@@ -401,7 +402,7 @@ TEST_F(Overlays, NoInputForOtherProgramsIsRecorded)
 
         chat.Move(above); // where it is in the film
         chat.Activate();
-        PressKey('C', VK_CONTROL);
+        PressKey(VK_DELETE);
         fixture.Pass(1);
 
         RecordingReader reader;
