@@ -55,8 +55,9 @@ struct AudioStreamInfo
     int32_t startMs = 0;
     int32_t streamIndex = 0;
     uint8_t isAlternative = 0; // of a film: replaces the usual sound, for example in another language
-    uint8_t isSpeech = 0;      // the file says so, like the voices that our programs record
-    uint8_t unused2[18] = {};
+    uint8_t isSpeech = 0;      // the file says so, like the voices that our programs record, or the user
+    uint8_t isMusic = 0;       // the user says so
+    uint8_t unused2[17] = {};
     bool operator==(const AudioStreamInfo&) const = default;
 };
 

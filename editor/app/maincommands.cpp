@@ -194,15 +194,13 @@ void EditorMainWindow::SetVideoDimension()
         WriteProfileInt(Places().LogConfigPath(), "LogConfig", "RecentWidth", dialog.width);
         WriteProfileInt(Places().LogConfigPath(), "LogConfig", "RecentHeight", dialog.height);
     }
-    bool arePicturesRight = true;
     // A callout may be divided.
     project.ChangeAroundSelection([&](ProjectContent& content) {
         const Sequence before = content.sequence;
-        arePicturesRight = ChooseFrameSize(content.sequence, dialog.width, dialog.height);
+        ChooseFrameSize(content.sequence, dialog.width, dialog.height);
         if (dialog.isAutomatic) content.sequence.sizeIsChosen = false; // so the first clip sets it again
         FollowFrame(content, before);
     });
-    if (!arePicturesRight) project.AskToCheckPictures(Format("%dx%d", int(dialog.width), int(dialog.height)));
 }
 
 void EditorMainWindow::ShowColorTest()

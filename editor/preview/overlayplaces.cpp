@@ -5,6 +5,7 @@
 #include "editor/effects/frames/effectlibrary.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/render/frames/compositor.h"
 
 namespace {
@@ -88,7 +89,7 @@ FloatPoint SmallestStepOf(const ProjectContent& content, int64_t ms, const Eleme
     return {step.width, step.height};
 }
 
-bool PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, FloatRect place)
+void PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, FloatRect place)
 {
     if (overlay.kind != ElementKind::EffectEntry) {
         place.x =
@@ -103,12 +104,11 @@ bool PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, F
         *content.OverlayRect(overlay) = place;
         if (overlay.kind == ElementKind::Callout)
             PutOnPicture(content.sequence, content.callouts[overlay.index]);
-        return true;
+        return;
     }
     const FloatRect part = PlaceOfClipAt(content.sequence, overlay.track, ms).ToPicture(place);
     PixelRect& own = content.sequence.tracks[overlay.track].effectSet.entries[overlay.index].rect;
     const auto [left, right] = SpanInside(part.x, part.width, own.Width());
     const auto [top, bottom] = SpanInside(part.y, part.height, own.Height());
     own = {left, top, right, bottom};
-    return true;
 }

@@ -12,6 +12,5 @@ std::vector<Element> MovableOverlaysAt(const ProjectContent& content, int64_t ms
 FloatRect PlaceOfOverlay(const ProjectContent& content, int64_t ms, const Element& overlay);
 // Returns the smallest change of the place that a project can store, or 0 if any change can be stored.
 FloatPoint SmallestStepOf(const ProjectContent& content, int64_t ms, const Element& overlay);
-// Effects are kept inside their clip, and at least a corner of other items inside the frame. Returns false if
-// the user should check the pictures above a clip, because they may no longer hide the same.
-bool PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, FloatRect place);
+// Effects are kept inside their clip, and at least a corner of other items inside the frame.
+void PlaceOverlay(ProjectContent& content, int64_t ms, const Element& overlay, FloatRect place);

@@ -116,19 +116,15 @@ Gdiplus::SizeF PreviewCanvas::SmallestStep() const
 void PreviewCanvas::OnDragEnd(bool finished)
 {
     const std::optional<Held> ended = std::exchange(held, std::nullopt);
-    bool arePicturesRight = true;
     if (ended && finished) {
         const std::shared_ptr<const ProjectContent> last = project.LastStep();
         project.Change([&](ProjectContent& content) {
             content = ended->before;
-            arePicturesRight = PlaceOverlay(content, collectedMs, ended->element, ended->place);
+            PlaceOverlay(content, collectedMs, ended->element, ended->place);
         });
         if (WasTapped()) project.JoinTaps(last);
     } else if (ended) {
         project.Revert();
     }
     CollectOverlays();
-    if (!arePicturesRight)
-        project.AskToCheckPictures(
-            *ended->before.sequence.GetItem(ended->element.track, ended->element.index));
 }

@@ -3,7 +3,7 @@
 #include "common/files/paths.h"
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/preview/resource.h"
-#include "editor/project/content/clipplaces.h"
+#include "editor/project/content/effectplaces.h"
 #include "editor/project/mediaimport.h"
 #include "editor/project/resource.h"
 #include "editor/resource.h"

@@ -4,10 +4,10 @@
 #include <utility>
 
 #include "common/files/paths.h"
-#include "editor/project/content/effectplaces.h"
+#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/followers.h"
 #include "editor/project/content/frameclock.h"
 #include "editor/project/content/shownpictures.h"
-#include "editor/project/content/timedrecords.h"
 #include "editor/project/contentcopies.h"
 #include "editor/project/files/companionfiles.h"
 #include "editor/project/files/structurefile.h"
@@ -45,6 +45,7 @@ TimelineProject::SharedContent TimelineProject::Snapshot() const
 
 void TimelineProject::Apply(const Edit& edit)
 {
+    if (snapshot == history.Present()) history.Remember({currentTrack, selection, marks});
     edit(content);
     snapshot = nullptr;
 }
@@ -154,11 +155,13 @@ bool TimelineProject::MoveInHistory(const std::function<bool(UndoHistory&)>& ste
 {
     const SharedContent written = history.Present(), before = Snapshot();
     const auto clips = history.PresentClips();
+    history.Remember({currentTrack, selection, marks});
     if (!step(history)) return false;
     Show(history.Present());
-    // The order may have changed, and the next command must not change a neighbour. Lists with several
-    // selected rows need the notice in any case.
-    SetSelection(content.FindTrack(currentTrack, *before), content.Find(selection, *before));
+    const SelectionState& selected = history.Remembered();
+    SetSelection(selected.track, selected.element);
+    marks = selected.marks;
+    // Lists with several selected rows need the notice in any case.
     const unsigned clipBox = *history.PresentClips() == *clips ? 0 : PartClipBox;
     const unsigned parts = content.Differences(*written) | clipBox;
     Write(parts);
@@ -271,27 +274,12 @@ int TimelineProject::AddEffectAtPosition(int effectId, const CString& name)
     return index;
 }
 
-int TimelineProject::AddItemsAt(int track, int64_t ms, std::vector<TimelineItem> items,
-                                const std::function<void()>& amend)
+int TimelineProject::AddItemsAt(int track, int64_t ms, std::vector<TimelineItem> items)
 {
     Element added;
-    Preview([&](ProjectContent& edited) { added = edited.AddMedia(track, ms, items); });
-    if (!added) return -1;
-    Select(added);
-    amend();
-    Commit();
+    Change([&](ProjectContent& edited) { added = AddMedia(edited, track, ms, std::move(items)); });
+    if (added) Select(added);
     return added.index;
-}
-
-void TimelineProject::AskToCheckPictures(const CString& changed)
-{
-    if (askedToCheckPictures.insert(changed).second) AfxMessageBox(IDS_CHECK_PICTURES_ABOVE);
-}
-
-void TimelineProject::AskToCheckPictures(const TimelineItem& changed)
-{
-    // The parts of a film are in the same file.
-    AskToCheckPictures(changed.sourcePath + Format("|%lld", changed.trimInMs));
 }
 
 bool TimelineProject::Remove(Element element)
@@ -304,8 +292,11 @@ bool TimelineProject::Remove(Element element)
         else if (kept.index > element.index && kept.kind != ElementKind::Transition)
             --kept.index;
     }
-    const bool selectionChanged = std::exchange(selection, kept) != kept;
-    Change([&](ProjectContent& edited) { edited.Remove(element); });
+    const bool selectionChanged = selection != kept;
+    Change([&](ProjectContent& edited) {
+        edited.Remove(element);
+        selection = kept; // before the views get a notice
+    });
     if (selectionChanged) NotifyViews(UWM_SELECTION_CHANGED);
     return true;
 }
@@ -544,7 +535,7 @@ void TimelineProject::TakeReplaced(const ReplacedSources& replaced)
 bool TimelineProject::OpenMediaAsProject(std::vector<TimelineItem> items)
 {
     ProjectContent fresh{Sequence::WithTracks({Video, Audio})};
-    if (!fresh.AddMedia(0, 0, items) && !fresh.AddMedia(1, 0, items)) return false;
+    if (!AddMedia(fresh, 0, 0, items) && !AddMedia(fresh, 1, 0, items)) return false;
     Start(std::move(fresh), ProjectFiles(), {});
     return true;
 }
@@ -556,10 +547,10 @@ void TimelineProject::Start(ProjectContent fresh, ProjectFiles newFiles, std::ve
     history.Reset(Snapshot(), std::move(clips));
     saver = ProjectSaver(std::move(newFiles));
     isChanged = false;
-    askedToCheckPictures.clear();
     unsavedParts = 0;
     missingFiles.clear();
     playPositionMs = 0;
+    marks.reset();
     SetSelection(0, {});
     Announce(AllParts, true);
 }

@@ -9,7 +9,6 @@
 #pragma once
 
 #include <functional>
-#include <set>
 
 #include "editor/project/content/projectcontent.h"
 #include "editor/project/files/replacedsources.h"
@@ -49,7 +48,12 @@ public:
     bool CanRedo() const { return history.CanRedo(); }
     bool Undo();
     bool Redo();
-    const UndoHistory& History() const { return history; }
+    UndoHistory History() const
+    {
+        UndoHistory copy = history;
+        copy.Remember({currentTrack, selection, marks});
+        return copy;
+    }
     // Undoes all changes since this copy of the history was made. Unlike after Undo, they can't be redone,
     // but what could be redone before them can be redone again.
     void ReturnTo(const UndoHistory& former);
@@ -78,15 +82,8 @@ public:
     // Adds it to the current track. Returns -1 if that isn't a video track or is locked.
     int AddEffectAtPosition(int effectId, const CString& name);
     // Adds the result of BuildItemsFromMedia: the picture and the sound, or the part that the track accepts.
-    // Returns -1 if it accepts nothing. `amend` is called with the new clip selected, and what it previews
-    // belongs to the same undo step.
-    int AddItemsAt(
-        int track, int64_t ms, std::vector<TimelineItem> items, const std::function<void()>& amend = [] {});
-
-    // After a change of a clip or the frame, the pictures above may no longer hide what they hid. Tells the
-    // user once for each part of a film, track or size of the frame.
-    void AskToCheckPictures(const CString& changed);
-    void AskToCheckPictures(const TimelineItem& changed);
+    // Returns its index, or -1 if it accepts nothing.
+    int AddItemsAt(int track, int64_t ms, std::vector<TimelineItem> items);
 
     // Removes an element. The selection stays on the same element.
     bool Remove(Element element);
@@ -114,7 +111,8 @@ public:
     // Returns the clip on the current track, if there is one.
     Element ClipAtPlayHead() const;
 
-    // The selection consists of a current track and at most one element. Both are always valid.
+    // The selection consists of a current track and at most one element. Both are always valid. Undo restores
+    // it, also the marks.
 
     int CurrentTrackIndex() const { return currentTrack; } // -1 if there is none
     const Element& Selection() const { return selection; }
@@ -126,6 +124,7 @@ public:
     void Select(Element element);
     // Selects the track and no element.
     void SelectTrack(int track);
+    std::optional<MarkedPart> marks; // set by the timeline
 
     // The files. The path is that of the ".umproj" file. A worker thread saves every change.
 
@@ -225,8 +224,7 @@ private:
     UndoHistory history;
     Tap lastTap;
     ProjectSaver saver;
-    bool isChanged = false;                 // since it was created or opened
-    std::set<CString> askedToCheckPictures; // for these, see AskToCheckPictures
+    bool isChanged = false; // since it was created or opened
     // Have followed replaced films. The next edit must save both, or the callouts would lose their films.
     unsigned unsavedParts = 0;
     CStringArray missingFiles;

@@ -1,13 +1,28 @@
 // The undo history: the current state, ten previous ones, and those that can be redone. A state consists of
-// the film and the clip box.
+// the film, the clip box, and what was selected when the user left it.
 #pragma once
 
 #include <deque>
 #include <functional>
 #include <memory>
+#include <optional>
 
 #include "editor/project/content/projectcontent.h"
 #include "editor/project/files/clipboxrecord.h"
+
+// The part of a clip between the marks. It stands for the same clip as long as that has the same time.
+struct MarkedPart
+{
+    Element clip;
+    TimeSpan whole, part;
+};
+
+struct SelectionState
+{
+    int track = 0;
+    Element element;
+    std::optional<MarkedPart> marks;
+};
 
 class UndoHistory
 {
@@ -24,6 +39,10 @@ public:
     void PushClips(Clips clips) { Push({Present(), std::make_shared<const Clips>(std::move(clips))}); }
     const State& Present() const { return steps[present].film; }
     const std::shared_ptr<const Clips>& PresentClips() const { return steps[present].clips; }
+
+    // Call it before the present state is left. An undo or redo that returns to it selects the same again.
+    void Remember(SelectionState selected) { steps[present].selected = std::move(selected); }
+    const SelectionState& Remembered() const { return steps[present].selected; }
 
     bool CanUndo() const { return present > 0; }
     bool CanRedo() const { return present + 1 < steps.size(); }
@@ -43,6 +62,7 @@ private:
     {
         State film = std::make_shared<ProjectContent>();
         std::shared_ptr<const Clips> clips = std::make_shared<Clips>();
+        SelectionState selected{};
     };
     void Push(Step step);
 

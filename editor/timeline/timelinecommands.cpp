@@ -1,18 +1,16 @@
 #include "editor/timeline/timelinecommands.h"
 
-#include <set>
+#include <map>
 
 #include "common/files/paths.h"
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/clip/imagepropertiesdialog.h"
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/project/content/clipplaces.h"
-#include "editor/project/content/clipsabove.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
 #include "editor/project/content/filmtracks.h"
 #include "editor/project/content/shownpictures.h"
-#include "editor/project/content/timedrecords.h"
 #include "editor/project/contentcopies.h"
 #include "editor/project/liveedit.h"
 #include "editor/project/mediaimport.h"
@@ -28,21 +26,25 @@
 
 namespace {
 
-// Splits the track at the marks and returns the index of the clip between them. If the film shows no picture
-// of it, tells the user and returns -1.
+// Splits the clip at the marks and returns the part between them. If the film shows no picture of it, tells
+// the user and returns nothing.
+std::optional<TimelineItem> CutAtMarks(const Sequence& sequence, const Element& clip, TimeSpan part)
+{
+    Track row{.trackType = sequence.tracks[clip.track].trackType,
+              .items{*sequence.GetItem(clip.track, clip.index)}};
+    const FrameClock film = FrameClock::OfRate(sequence.FrameRate());
+    for (const int64_t ms : {part.startMs, part.endMs}) SplitBetweenPictures(row, film, ms);
+    const TimelineItem* const marked = row.FindItemAt(part.startMs);
+    if (marked && marked->startMs == part.startMs && marked->EndMs() == part.endMs) return *marked;
+    AfxMessageBox(IDS_NOTHING_BETWEEN_MARKS);
+    return {};
+}
+
+// Does the same in the film, and returns the index of the part.
 int CutAtMarks(Sequence& sequence, int track, TimeSpan part)
 {
-    Sequence cut = sequence;
-    SplitBetweenPictures(cut, track, part.startMs);
-    SplitBetweenPictures(cut, track, part.endMs);
-    const int index = cut.tracks[track].FindItemIndexAt(part.startMs);
-    const TimelineItem* clip = cut.GetItem(track, index);
-    if (!clip || clip->startMs != part.startMs || clip->EndMs() != part.endMs) {
-        AfxMessageBox(IDS_NOTHING_BETWEEN_MARKS);
-        return -1;
-    }
-    sequence = std::move(cut);
-    return index;
+    for (const int64_t ms : {part.startMs, part.endMs}) SplitBetweenPictures(sequence, track, ms);
+    return sequence.tracks[track].FindItemIndexAt(part.startMs);
 }
 
 bool ShowsNothing(const ProjectContent& content, int track)
@@ -66,151 +68,22 @@ double ShapeOfSource(const TimelineItem& clip)
     return size.cx > 0 && size.cy > 0 ? double(size.cx) / size.cy : 1;
 }
 
-// Returns how loud a sound was before it was switched off.
-int VolumeOf(const TimelineItem& sound, const Sequence& before)
+// Returns where a new clip is put for this time. At the end of the film, it follows the last picture, because
+// music may be longer.
+int64_t TimeForClip(const ProjectContent& content, int64_t ms)
 {
-    for (const Track& track : before.tracks)
-        for (const TimelineItem& item : track.items)
-            if (item.itemKind == ItemKind::Audio && item.sourcePath == sound.sourcePath &&
-                item.audioLevels.volume > 0 && sound.trimInMs >= item.trimInMs &&
-                sound.trimInMs < item.trimInMs + item.sourceRangeMs)
-                return item.audioLevels.volume;
-    return 100;
-}
-
-// The ids of new tracks and the names of new effect sets are random. Without them, two results of the same
-// edit are equal.
-void TakeRandomNames(Sequence& sequence, const Sequence& other)
-{
-    if (sequence.TrackCount() != other.TrackCount()) return;
-    for (int i = 0; i < other.TrackCount(); ++i) {
-        sequence.tracks[i].trackId = other.tracks[i].trackId;
-        const CString& setName = other.tracks[i].effectSet.setName;
-        if (!setName.empty()) sequence.tracks[i].effectSet.setName = setName;
-    }
-}
-
-bool HasLockedTrack(const Sequence& sequence)
-{
-    return std::ranges::any_of(sequence.tracks, &Track::locked);
-}
-
-void Unlock(Sequence& sequence)
-{
-    for (Track& track : sequence.tracks) track.locked = false;
-}
-
-// Does the same for an edit that only shows what would happen on the locked tracks. Everything else is locked
-// instead if it has no influence on them, because moving it takes time.
-void SwapLocks(Sequence& sequence)
-{
-    std::set<TrackType> locked;
-    for (const Track& track : sequence.tracks)
-        if (track.locked) locked.insert(track.trackType);
-    const bool areOnlyClips = locked == std::set{TrackType::Video};
-    for (Track& track : sequence.tracks) {
-        // Sounds, and records on clips, follow the clips of other tracks.
-        const bool mustFollow = track.trackType == TrackType::Video || track.trackType == TrackType::Audio;
-        track.locked = areOnlyClips ? !track.locked : !mustFollow && !locked.contains(track.trackType);
-    }
-}
-
-ProjectContent Unlocked(ProjectContent content)
-{
-    Unlock(content.sequence);
-    return content;
-}
-
-unsigned PartOf(TrackType row)
-{
-    switch (row) {
-    case TrackType::Marker:
-        return PartMarkers;
-    case TrackType::Text:
-        return PartCaptions;
-    case TrackType::Callout:
-        return PartCallouts;
-    case TrackType::Cursor:
-        return PartCursorEffects;
-    case TrackType::Survey:
-        return PartQuizItems;
-    default:
-        return 0;
-    }
-}
-
-// Returns the names of the locked tracks on which something would have followed an edit. `followed` is the
-// same edit with unlocked tracks.
-CString TracksLeftBehind(const ProjectContent& edited, const ProjectContent& followed)
-{
-    const unsigned different = edited.Differences(followed);
-    CString names;
-    for (int i = 0; i < edited.sequence.TrackCount(); ++i) {
-        const Track& track = edited.sequence.tracks[i];
-        const auto hasMoved = [&](const TimelineItem& clip) {
-            const TimelineItem* const now = followed.sequence.tracks[i].FindItemAt(clip.startMs);
-            if (!now || *now == clip) return !now;
-            TimelineItem other = *now;
-            other.pictureProps = clip.pictureProps; // another size of the frame also changes locked tracks
-            return other != clip;
-        };
-        const bool hasMovedClip = track.locked && std::ranges::any_of(track.items, hasMoved);
-        if (track.locked && (hasMovedClip || different & PartOf(track.trackType)))
-            names += "\n" + track.trackName;
-    }
-    return names;
-}
-
-// Returns the place of a clip after an edit that has moved the clip `taken` to `put`, or nothing if the edit
-// doesn't tell. A removed clip has an empty place, and a divided one that of its first part.
-std::optional<Element> PlaceAfterEdit(const Element& clip, TimeSpan span, const Sequence& before,
-                                      const Sequence& after, const ClipShifts& shifts, const Element& taken,
-                                      const Element& put)
-{
-    const auto isPart = [&](const ClipTimes& part, int track) {
-        return track == clip.track && part.startMs >= span.startMs && part.EndMs() <= span.endMs;
+    if (ms != content.GetDuration()) return ms;
+    int64_t clipsEndMs = 0;
+    for (const Track& track : content.sequence.tracks)
+        if (track.trackType == TrackType::Video) clipsEndMs = std::max(clipsEndMs, track.GetTrackLength());
+    int64_t endMs = clipsEndMs;
+    const auto includeShownOnBlack = [&](const auto& records) {
+        for (const auto& record : records)
+            if (record.startMs >= clipsEndMs) endMs = std::max(endMs, record.startMs + record.durationMs);
     };
-    const TimelineItem* const moved = before.GetItem(taken.track, taken.index);
-    if (moved && isPart(*moved, taken.track) && moved->lengthMs == span.endMs - span.startMs) return put;
-    std::optional<Element> place;
-    for (const ClipShift& shift : shifts) {
-        if (shift.IsGap() || !isPart(shift.clip, shift.fromTrack)) continue;
-        const Track* const row = after.GetTrack(shift.toTrack);
-        const int index = row ? row->FindItemIndexAt(shift.now.startMs) : -1;
-        if (index >= 0) return Element{ElementKind::Item, index, shift.toTrack};
-        place = Element{};
-    }
-    return place;
-}
-
-// Removes the clips of a track together with their sounds and the callouts on them.
-ProjectContent WithoutClips(ProjectContent content, int track)
-{
-    const Sequence before = content.sequence;
-    if (before.tracks[track].trackType != TrackType::Video) return content;
-    ClipShifts shifts;
-    for (const TimelineItem& clip : before.tracks[track].items)
-        shifts.push_back({clip, track, -1, {clip.startMs, clip.startMs}});
-    content.sequence.tracks[track].items.clear();
-    TakeSoundsAlong(content.sequence, before, shifts, FollowingSounds::OfFilms);
-    ProjectContent followed = content;
-    TakeRecordsAlong(followed, before, shifts);
-    content.callouts = std::move(followed.callouts);
-    return content;
-}
-
-// Returns whether an edit has moved a still picture that may hide something in the film below it.
-bool HasMovedCover(const Sequence& before, const Sequence& after, int track)
-{
-    if (!KeepsTimes(before, track)) return false;
-    const std::vector<TimelineItem>& pictures = before.tracks[track].items;
-    for (int i = 0; i < int(pictures.size()); ++i) {
-        const TimelineItem* const now = after.GetItem(track, i);
-        if (now && now->startMs != pictures[i].startMs && IsStill(pictures[i]) &&
-            !IsShownForItself(PlacementOf(before, track, pictures[i])))
-            return true;
-    }
-    return false;
+    includeShownOnBlack(content.captions);
+    includeShownOnBlack(content.callouts);
+    return endMs;
 }
 
 // Returns where a new clip is put for this time. At the end of the film, it follows the last picture, because
@@ -247,9 +120,9 @@ bool IsLastToShowRecords(const ProjectContent& content, int track)
 Element TimelineCommands::SelectedClip() const
 {
     if (project.GetCurrentItem()) return project.Selection();
-    const bool isKept =
-        project.Selection() && marked && project.Content().SpanOf(marked->item) == marked->whole;
-    return isKept ? marked->item : Element{};
+    const bool isKept = project.Selection() && project.marks &&
+                        project.Content().SpanOf(project.marks->clip) == project.marks->whole;
+    return isKept ? project.marks->clip : Element{};
 }
 
 std::optional<TimeSpan> TimelineCommands::SelectedPart() const
@@ -257,12 +130,13 @@ std::optional<TimeSpan> TimelineCommands::SelectedPart() const
     const Element clip = SelectedClip();
     if (!clip) return {};
     const TimeSpan whole = project.Content().SpanOf(clip);
-    return marked && marked->item == clip && marked->whole == whole ? marked->part : whole;
+    const std::optional<MarkedPart>& marks = project.marks;
+    return marks && marks->clip == clip && marks->whole == whole ? marks->part : whole;
 }
 
 void TimelineCommands::FollowSelection()
 {
-    if (!marked || SelectedClip() != marked->item) marked.reset();
+    if (project.marks && SelectedClip() != project.marks->clip) project.marks.reset();
 }
 
 bool TimelineCommands::MoveMarkIn(int64_t ms)
@@ -291,7 +165,7 @@ bool TimelineCommands::SetMarks(TimeSpan part)
         if (!isVisible(part.endMs, whole.endMs)) part.endMs = whole.endMs;
     }
     if (part.startMs >= part.endMs) return false;
-    marked = {clip, whole, part};
+    project.marks = {clip, whole, part};
     return true;
 }
 
@@ -347,42 +221,54 @@ static void AmendWithClip(ProjectContent& content, int track, TimelineItem& clip
 void TimelineCommands::Cut()
 {
     if (!SelectClip() || !CheckUnlocked(project.CurrentTrackIndex())) return;
-    const int track = project.CurrentTrackIndex();
+    const Element clip = project.Selection();
     const TimeSpan part = *SelectedPart();
-    Sequence cut = project.GetCurrentSequence();
-    const int index = CutAtMarks(cut, track, part);
-    if (index < 0) return;
-    project.Change([&](ProjectContent& content) { content.sequence = cut; });
-    clipboard = {project.GetCurrentSequence().tracks[track].items[index], track, project.Content()};
-    project.Select({ElementKind::Item, index, track});
-    lastPasted.reset();
-    cutClip = CutClip(project.Selection(), project.LastStep());
+    const std::optional<TimelineItem> marked = CutAtMarks(project.GetCurrentSequence(), clip, part);
+    if (!marked) return;
+    int index = -1;
+    project.Change([&](ProjectContent& content) { index = CutAtMarks(content.sequence, clip.track, part); });
+    project.Select({ElementKind::Item, index, clip.track});
+    clipboard = Clipboard{{*marked, clip.track, project.Content()}, true};
 }
 
 void TimelineCommands::Copy()
 {
     if (!SelectClip()) return;
-    const int track = project.CurrentTrackIndex();
-    Sequence cut = project.GetCurrentSequence();
-    const int index = CutAtMarks(cut, track, *SelectedPart());
-    if (index < 0) return;
-    clipboard = {cut.tracks[track].items[index], track, project.Content()};
-    cutClip.reset();
-    lastPasted.reset();
+    const Element clip = project.Selection();
+    if (const auto marked = CutAtMarks(project.GetCurrentSequence(), clip, *SelectedPart()))
+        clipboard = Clipboard{{*marked, clip.track, project.Content()}};
+}
+
+Element TimelineCommands::CutItem() const
+{
+    if (!CanPaste() || !clipboard->isCut) return {};
+    const TimelineItem& cut = clipboard->clip.item;
+    const auto isPart = [&](const TimelineItem& item) {
+        return item.identity.Number() == cut.identity.Number() && item.trimInMs >= cut.trimInMs &&
+               item.trimInMs + item.sourceRangeMs <= cut.trimInMs + cut.sourceRangeMs;
+    };
+    Element first;
+    const std::vector<Track>& tracks = project.GetCurrentSequence().tracks;
+    for (int track = 0; track < int(tracks.size()); ++track)
+        for (int i = 0; i < tracks[track].ItemCount(); ++i)
+            if (const TimelineItem& item = tracks[track].items[i];
+                isPart(item) && (!first || item.trimInMs < tracks[first.track].items[first.index].trimInMs))
+                first = {ElementKind::Item, i, track};
+    return first;
 }
 
 void TimelineCommands::Paste()
 {
-    if (!clipboard) return;
+    if (!CanPaste()) return;
     const int track = project.CurrentTrackIndex();
-    if (track < 0 || !project.GetCurrentTrack()->Takes(clipboard->item.itemKind)) {
+    if (track < 0 || !project.GetCurrentTrack()->Takes(clipboard->clip.item.itemKind)) {
         AfxMessageBox(IDS_WRONG_TRACK_TYPE);
         return;
     }
     if (!CheckUnlocked(track)) return;
     const Element source = CutItem();
     if (source && !CheckUnlocked(source.track)) return;
-    TakenClip pasted = *clipboard;
+    CopiedClip pasted = clipboard->clip;
     const VideoStreamInfo &frame = project.GetCurrentSequence().videoFormat,
                           &former = pasted.content.sequence.videoFormat;
     if (frame.width != former.width || frame.height != former.height)
@@ -391,25 +277,20 @@ void TimelineCommands::Paste()
             ChooseFrameSize(content.sequence, frame.width, frame.height);
             FollowFrame(content, before);
         });
-    const std::optional<CutClip> cutBefore = std::exchange(cutClip, {});
-    const std::shared_ptr<const ProjectContent> last = project.LastStep();
+    const std::shared_ptr<const ProjectContent> before = project.LastStep();
     if (pasted.item.itemKind == ItemKind::Audio)
         PasteSound(pasted.item, source);
     else
         PastePicture(pasted, source);
-    // A clip that was cut can only be pasted once, but not if nothing has happened.
-    if (project.LastStep() == last) {
-        cutClip = cutBefore;
-    } else if (cutBefore) {
-        lastPasted = {last, project.LastStep(), pasted, *cutBefore};
-        lastPasted->cut.Follow(project.LastStep(), project.Selection());
-        clipboard.reset();
-    }
+    if (!clipboard->isCut || project.LastStep() == before) return;
+    clipboard->isPasted = true;
+    clipboard->beforePaste = before;
+    clipboard->afterPaste = project.LastStep();
 }
 
-int TimelineCommands::TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Element taken)
+int TimelineCommands::TrackWithRoom(Sequence& sequence, int track, int64_t ms, int64_t lengthMs,
+                                    Element taken)
 {
-    const Sequence& sequence = project.GetCurrentSequence();
     Track row = sequence.tracks[track];
     if (taken.track == track) row.items.erase(row.items.begin() + taken.index);
     if (!KeepsTimes(sequence, track) || row.HasRoom(ms, lengthMs)) return track;
@@ -417,18 +298,15 @@ int TimelineCommands::TrackWithRoom(int track, int64_t ms, int64_t lengthMs, Ele
         if (KeepsTimes(sequence, above) && !sequence.tracks[above].locked &&
             sequence.tracks[above].HasRoom(ms, lengthMs))
             return above;
-    int added = -1;
-    project.Preview([&](ProjectContent& content) {
-        const int last = content.sequence.FindTrackOfType(TrackType::Video);
-        added = content.sequence.AddTrack(last + 1, TrackType::Video);
-    });
+    const int added = sequence.AddTrack(sequence.FindTrackOfType(TrackType::Video) + 1, TrackType::Video);
     return added < 0 ? track : added;
 }
 
 TimelineCommands::Place TimelineCommands::PlaceBehindLastAdded(Place wanted,
                                                                const TimelineItem& picture) const
 {
-    if (!IsStill(picture) || !KeepsTimes(project.GetCurrentSequence(), wanted.track)) return wanted;
+    if (wanted.track < 0 || !IsStill(picture) || !KeepsTimes(project.GetCurrentSequence(), wanted.track))
+        return wanted;
     const auto last = std::ranges::find_if(
         addedPictures, [&](const AddedPicture& added) { return added.step.lock() == project.LastStep(); });
     // The last one may have got another track. If the user was quick, this one is still meant for the first.
@@ -443,271 +321,130 @@ void TimelineCommands::RememberAdded(const TimelineItem& picture, Place wanted)
     if (IsStill(picture)) addedPictures.push_back({project.LastStep(), project.Selection(), wanted});
 }
 
-void TimelineCommands::PastePicture(const TakenClip& pasted, Element source)
+// Lets everything follow an edit that has put a clip somewhere. Returns that clip.
+static Element Follow(ProjectContent& content, const Sequence& before, const Element& put,
+                      const CopiedClip* copied, Followed& followed)
+{
+    if (!put) return {};
+    const int64_t startMs = content.SpanOf(put).startMs;
+    followed = copied && !content.IsSound(put) ? FollowPictures(content, before, *copied, put)
+                                               : FollowPictures(content, before);
+    return {put.kind, content.sequence.tracks[put.track].FindItemIndexAt(startMs), put.track};
+}
+
+void TimelineCommands::PastePicture(const CopiedClip& pasted, Element source)
 {
     const Place wanted{project.CurrentTrackIndex(), TimeForClip(project.Content(), project.PlayPosition())};
-    const auto [firstTrack, ms] = source ? wanted : PlaceBehindLastAdded(wanted, pasted.item);
-    const TimelineItem* const moved = project.GetCurrentSequence().GetItem(source.track, source.index);
-    const int track = TrackWithRoom(firstTrack, ms, (moved ? *moved : pasted.item).lengthMs, source);
-    const Track& row = project.GetCurrentSequence().tracks[track];
-    int index = InsertIndexAt(row, ms);
-    if (source.track == track && source.index < index) {
-        // A clip is put before the one at the play-head. If it is already there, it is put behind that one.
-        const bool isInNext =
-            index == source.index + 1 && row.HasItem(index) && row.items[index].startMs < ms;
-        if (!isInNext) --index;
-    }
-    const auto paste = [&](ProjectContent& content) {
-        return Element{ElementKind::Item,
-                       source ? content.sequence.MoveItem(source.track, source.index, track, index, ms)
-                              : content.sequence.PasteItem(pasted.item, track, index, ms),
-                       track};
-    };
-    const std::shared_ptr<const ProjectContent> present = project.Snapshot();
-    Rearrange(present->sequence, source, paste, source ? nullptr : &pasted);
-    if (!source) RememberAdded(pasted.item, wanted);
+    const Place place = source ? wanted : PlaceBehindLastAdded(wanted, pasted.item);
+    const int64_t ms = place.ms;
+    const bool isPasted = Edit([&](ProjectContent& content, Followed& followed) {
+        Sequence& sequence = content.sequence;
+        const TimelineItem* const moved = sequence.GetItem(source.track, source.index);
+        const int track =
+            TrackWithRoom(sequence, place.track, ms, (moved ? *moved : pasted.item).lengthMs, source);
+        const Track& row = sequence.tracks[track];
+        int index = InsertIndexAt(row, ms);
+        if (source.track == track && source.index < index) {
+            // A clip is put before the one at the play-head. If it is already there, it is put behind that
+            // one.
+            const bool isInNext =
+                index == source.index + 1 && row.HasItem(index) && row.items[index].startMs < ms;
+            if (!isInNext) --index;
+        }
+        const Sequence before = sequence;
+        if (source) {
+            index = sequence.MoveItem(source.track, source.index, track, index, ms);
+        } else {
+            TimelineItem copy = pasted.item;
+            copy.identity = {};
+            index = sequence.PasteItem(std::move(copy), track, index, ms);
+        }
+        return Follow(content, before, {ElementKind::Item, index, track}, source ? nullptr : &pasted,
+                      followed);
+    });
+    if (isPasted && !source) RememberAdded(pasted.item, wanted);
 }
 
 void TimelineCommands::PasteSound(TimelineItem sound, Element source)
 {
-    if (source) sound = *project.GetCurrentSequence().GetItem(source.track, source.index);
-    sound.startMs = project.PlayPosition();
-    Element pasted;
-    project.Change([&](ProjectContent& content) {
-        const ProjectContent before = content;
+    Edit([&](ProjectContent& content, Followed& followed) {
+        const Sequence before = content.sequence;
+        TimelineItem pasted = sound;
+        if (source)
+            pasted = *before.GetItem(source.track, source.index);
+        else
+            pasted.identity = {};
+        pasted.startMs = project.PlayPosition();
         if (source) content.Remove(source);
-        pasted = content.AddSound(sound, project.CurrentTrackIndex());
-        if (!pasted) content = before;
+        const Element put = content.AddSound(std::move(pasted), project.CurrentTrackIndex());
+        followed.hasRoom = bool(put);
+        HearVoicesOnce(content.sequence, before);
+        return put;
     });
-    if (pasted)
-        project.Select(pasted);
-    else
-        AfxMessageBox(IDS_TOO_MANY_TRACKS);
 }
 
 void TimelineCommands::AmendClipboard(const TimelineProject::Edit& amend)
 {
-    lastPasted.reset();
     if (!clipboard) return;
-    AmendWithClip(clipboard->content, clipboard->track, clipboard->item, amend);
-    if (cutClip) cutClip->Amend(amend);
-}
-
-void TimelineCommands::Reset()
-{
-    marked.reset();
-    clipboard.reset();
-    cutClip.reset();
-    lastPasted.reset();
-    answers.clear();
+    AmendWithClip(clipboard->clip.content, clipboard->clip.track, clipboard->clip.item, amend);
+    clipboard->beforePaste = clipboard->afterPaste = nullptr;
 }
 
 void TimelineCommands::FollowProject()
 {
-    const std::shared_ptr<const ProjectContent> last = project.LastStep();
-    if (!clipboard && lastPasted && lastPasted->before == last) {
-        clipboard = lastPasted->clip;
-        cutClip = lastPasted->cut;
-    } else if (lastPasted && lastPasted->after == last) { // the paste was repeated
-        clipboard.reset();
-        cutClip.reset();
-    }
-    if (cutClip) cutClip->Follow(last);
-    // While an edit asks, its content is already different.
-    std::erase_if(answers, [&](const auto& answer) {
-        return answer.second.before == last && project.Content() == *last;
-    });
+    if (!clipboard) return;
+    if (project.LastStep() == clipboard->beforePaste) clipboard->isPasted = false;
+    if (project.LastStep() == clipboard->afterPaste) clipboard->isPasted = true;
 }
 
 // Edits that move clips.
 
+bool TimelineCommands::Edit(const ClipEdit& edit)
+{
+    std::map<CString, SoundUse> answers;
+    ProjectContent edited;
+    Followed followed;
+    Element selected;
+    do {
+        edited = CopyContent(*project.Snapshot());
+        for (const auto& [path, use] : answers) SetUse(edited.sequence, path, use);
+        followed = {};
+        selected = edit(edited, followed);
+        for (const CString& path : followed.unknownSounds) {
+            const CString question = Format(LoadText(IDS_IS_SPEECH).c_str(), GetFileNameOfPath(path).c_str());
+            answers[path] = AfxMessageBox(question, MB_YESNO) == IDYES ? SoundUse::Speech : SoundUse::Music;
+        }
+    } while (!followed.unknownSounds.empty());
+    if (!followed.hasRoom) {
+        AfxMessageBox(IDS_TOO_MANY_TRACKS);
+        return false;
+    }
+    CString lockedTracks;
+    for (const int track : followed.leftBehind)
+        lockedTracks += "\n" + project.GetCurrentSequence().tracks[track].trackName;
+    const bool hasChanged = project.Change([&](ProjectContent& content) { std::swap(content, edited); });
+    RecycleContent(std::move(edited));
+    project.Select(selected);
+    if (!lockedTracks.empty()) AfxMessageBox(LoadText(IDS_LOCKED_TRACKS_STAY) + lockedTracks);
+    return hasChanged;
+}
+
 void TimelineCommands::Drop(const TimelineDrag& drag)
 {
-    const auto apply = [&](ProjectContent& content) { return drag.Apply(content); };
-    const std::shared_ptr<const ProjectContent> present = project.Snapshot(); // cheaper than another copy
-    const Sequence& before = present->sequence;
-    if (drag.kind == TimelineDrag::Copy) {
-        const TakenClip copied{*before.GetItem(drag.element.track, drag.element.index), drag.element.track,
-                               project.Content()};
-        return Rearrange(before, {}, apply, &copied);
+    if (drag.element.kind != ElementKind::Item) {
+        Element element;
+        project.Change([&](ProjectContent& content) { element = drag.Apply(content); });
+        return project.Select(element);
     }
-    if (drag.element.kind == ElementKind::Item) {
-        Rearrange(before, drag.element, apply);
-        // A picture that was lengthened has pushed the next ones.
-        if (drag.kind == TimelineDrag::MoveEnd &&
-            HasMovedCover(before, project.GetCurrentSequence(), drag.element.track))
-            project.AskToCheckPictures(*before.GetItem(drag.element.track, drag.element.index));
-        return;
-    }
-    Element element;
-    project.Change([&](ProjectContent& content) { element = apply(content); });
-    project.Select(element);
-}
-
-void TimelineCommands::Rearrange(const Sequence& before, Element taken, const ClipEdit& edit,
-                                 const TakenClip* copied)
-{
-    const std::optional<CutClip> cutBefore = cutClip;
-    const Element cut = CutItem();
-    const TimeSpan cutSpan = project.Content().SpanOf(cut);
-    const Element put = PreviewAndSelect(before, taken, edit);
-    const TimeSpan putSpan = project.Content().SpanOf(put);
-    const ClipShifts shifts = ShiftsOf(before, project.GetCurrentSequence(), taken, put);
-    const FollowingSounds following = AskWhatFollows(before, shifts);
-    CString leftBehind;
-    ProjectContent inSync = CopyContent(project.Content());
-    if (HasLockedTrack(before)) {
-        SwapLocks(inSync.sequence);
-        if (MoveAllAlong(inSync, before, shifts, following, put, copied))
-            leftBehind = TracksLeftBehind(project.Content(), inSync);
-        inSync = project.Content(); // reuses the memory
-    }
-    const bool fits = MoveAllAlong(inSync, before, shifts, following, put, copied);
-    if (!fits) leftBehind.clear(); // Nothing has followed.
-    // The cut clip may also be above the film.
-    const ClipShifts allShifts =
-        cut ? EditWithClipsAbove(before, project.GetCurrentSequence(), shifts).Shifts() : ClipShifts();
-    if (put && !inSync.IsSound(put))
-        if (const TimelineItem* moved = inSync.sequence.tracks[put.track].FindItemAt(putSpan.startMs))
-            SilenceRepeatedVoice(inSync.sequence, *moved, copied ? copied->content.sequence : before,
-                                 copied ? &copied->item : before.GetItem(taken.track, taken.index));
-    MoveCoversAlong(before, shifts, put, copied);
-    const bool haveFollowed = fits && OfferInSync(std::move(inSync), IDS_KEEP_IN_SYNC);
-    const Track* const putRow = project.GetCurrentSequence().GetTrack(put.track);
-    if (putRow && project.Content().SpanOf(put) != putSpan) // other clips of its track have followed
-        project.Select({put.kind, putRow->FindItemIndexAt(putSpan.startMs), put.track});
-    project.Commit();
-    KeepCutClip(cutBefore, PlaceAfterEdit(cut, cutSpan, before, project.GetCurrentSequence(),
-                                          haveFollowed ? allShifts : shifts, taken, put));
-    ReportLeftBehind(leftBehind);
-    ReportSilencedWebcam(before);
-    OfferWebcamSound(before);
-}
-
-void TimelineCommands::KeepCutClip(const std::optional<CutClip>& before, const std::optional<Element>& place)
-{
-    if (!before || !place) return;
-    cutClip = before;
-    cutClip->Follow(project.LastStep(), *place);
-}
-
-void TimelineCommands::ReportLeftBehind(const CString& tracks)
-{
-    if (!tracks.empty()) AfxMessageBox(LoadText(IDS_LOCKED_TRACKS_STAY) + tracks);
-}
-
-void TimelineCommands::OfferWebcamSound(const Sequence& before)
-{
-    auto silent = SilentWebcams(project.GetCurrentSequence());
-    if (silent.empty()) return;
-    for (const auto& [path, sounds] : SilentWebcams(before)) silent.erase(path);
-    AskToSwitchOn(silent, before, IDS_WEBCAM_IS_SILENT, MB_YESNO);
-}
-
-void TimelineCommands::ReportSilencedWebcam(const Sequence& before)
-{
-    auto silent = SilentWebcams(project.GetCurrentSequence(), true);
-    if (silent.empty()) return;
-    for (const bool isVoiceHeard : {false, true})
-        for (const auto& [path, sounds] : SilentWebcams(before, isVoiceHeard)) silent.erase(path);
-    AskToSwitchOn(silent, before, IDS_WEBCAM_WAS_SILENCED, MB_YESNO | MB_DEFBUTTON2);
-}
-
-void TimelineCommands::AskToSwitchOn(const std::map<CString, std::vector<Element>>& sounds,
-                                     const Sequence& before, int question, UINT buttons)
-{
-    const std::shared_ptr<const ProjectContent> asked = project.LastStep();
-    if (sounds.empty() || AfxMessageBox(question, buttons) != IDYES || project.LastStep() != asked) return;
-    project.Change([&](ProjectContent& content) {
-        for (const auto& [path, ofFilm] : sounds)
-            for (const Element& element : ofFilm) {
-                TimelineItem& sound = *content.sequence.GetItem(element.track, element.index);
-                sound.audioLevels.volume = VolumeOf(sound, before);
-            }
+    std::optional<CopiedClip> copied;
+    if (drag.kind == TimelineDrag::Copy)
+        copied = {*project.GetCurrentSequence().GetItem(drag.element.track, drag.element.index),
+                  drag.element.track, project.Content()};
+    Edit([&](ProjectContent& content, Followed& followed) {
+        const Sequence before = content.sequence;
+        const Element put = drag.Apply(content);
+        return put ? Follow(content, before, put, copied ? &*copied : nullptr, followed) : drag.element;
     });
-}
-
-// Selects and returns the inserted clip. If there is none, selects the clip before the removed one.
-Element TimelineCommands::PreviewAndSelect(const Sequence& before, Element taken, const ClipEdit& edit)
-{
-    Element put;
-    project.Preview([&](ProjectContent& content) {
-        content.sequence = before;
-        put = edit(content);
-    });
-    project.Select(put ? put : Element{ElementKind::Item, std::max(taken.index - 1, 0), taken.track});
-    return put;
-}
-
-FollowingSounds TimelineCommands::AskWhatFollows(const Sequence& before, const ClipShifts& shifts)
-{
-    const auto isKnownSpeech = [&](const CString& path) {
-        return std::ranges::any_of(before.tracks, [&](const Track& track) {
-            return std::ranges::any_of(track.items, [&](const TimelineItem& sound) {
-                return sound.sourcePath == path && sound.audioInfo.isSpeech;
-            });
-        });
-    };
-    FollowingSounds following = FollowingSounds::All;
-    for (const CString& path : SoundsOfUnknownUse(before, project.GetCurrentSequence(), shifts)) {
-        const auto known = answers.find(path);
-        bool isSpeech = known == answers.end() ? isKnownSpeech(path) : known->second.isSpeech;
-        if (known == answers.end() && !isSpeech) {
-            const int answer = AfxMessageBox(
-                Format(LoadText(IDS_IS_SPEECH).c_str(), GetFileNameOfPath(path).c_str()), MB_YESNOCANCEL);
-            isSpeech = answer == IDYES;
-            // If the user has only closed the question, the next edit asks again.
-            if (answer != IDCANCEL) answers[path] = {isSpeech, project.LastStep()};
-        }
-        if (isSpeech) following.speech.insert(path);
-    }
-    return following;
-}
-
-// Moves all sounds, clips above the film and other records to the new places of their pictures. Returns false
-// if the sounds don't fit there.
-bool TimelineCommands::MoveAllAlong(ProjectContent& edited, const Sequence& before, const ClipShifts& shifts,
-                                    const FollowingSounds& following, Element put, const TakenClip* copied)
-{
-    const TimeSpan now = edited.SpanOf(put);
-    const EditWithClipsAbove all(before, edited.sequence, shifts);
-    all.MoveClips(edited.sequence);
-    TakeRecordsAlong(edited, all.Before(), all.Shifts());
-    std::vector<TimelineItem> sounds;
-    if (copied && put) {
-        sounds = SoundsOf(copied->content.sequence, copied->track, copied->item);
-        for (TimelineItem& sound : sounds) sound.startMs += now.startMs;
-        CopyRecordsAlong(edited, copied->content, {copied->item, copied->track, put.track, now});
-    }
-    return TakeSoundsAlong(edited.sequence, all.Before(), all.Shifts(), following, std::move(sounds));
-}
-
-void TimelineCommands::MoveCoversAlong(const Sequence& before, const ClipShifts& shifts, Element put,
-                                       const TakenClip* copied)
-{
-    const bool areCopied = put && copied && HasCovers(copied->content);
-    if (!areCopied && !HasCovers(project.Content())) return;
-    project.Preview([&](ProjectContent& edited) {
-        TakeRecordsAlong(edited, before, shifts, FollowingRecords::Covers);
-        if (areCopied)
-            CopyRecordsAlong(edited, copied->content,
-                             {copied->item, copied->track, put.track, edited.SpanOf(put)},
-                             FollowingRecords::Covers);
-    });
-}
-
-// While the question is open, the timeline shows the edit of only one track. An answer that comes after
-// another edit must not undo that.
-bool TimelineCommands::OfferInSync(ProjectContent inSync, int question, UINT buttons)
-{
-    const std::shared_ptr<const ProjectContent> asked = project.Snapshot();
-    TakeRandomNames(inSync.sequence, asked->sequence);
-    if (inSync == *asked || AfxMessageBox(question, buttons) != IDYES ||
-        (project.Snapshot() != asked && project.Content() != *asked))
-        return false;
-    project.Preview([&](ProjectContent& content) { std::swap(content, inSync); });
-    RecycleContent(std::move(inSync));
-    return true;
 }
 
 // Deleting and splitting.
@@ -738,28 +475,27 @@ void TimelineCommands::RemoveFromTimeline()
 
 void TimelineCommands::RemoveItem(TimeSpan part)
 {
-    const int track = project.CurrentTrackIndex();
+    const Element clip = project.Selection();
+    const int track = clip.track;
     if (!CheckUnlocked(track)) return;
-    Sequence cut = project.GetCurrentSequence();
-    const Element clip{ElementKind::Item, CutAtMarks(cut, track, part), track};
-    if (clip.index < 0) return;
-    marked.reset();
-    const TimeSpan removed{cut.GetItem(track, clip.index)->startMs, cut.GetItem(track, clip.index)->EndMs()};
-    const int64_t position = project.PlayPosition();
-    const Element cutBefore = CutItem();
-    const std::shared_ptr<const ProjectContent> before = cutBefore ? project.Snapshot() : nullptr;
-    Rearrange(cut, clip, [&](ProjectContent& content) {
-        content.sequence.tracks[track].PassOnEnds(clip.index);
-        content.Remove(clip);
-        return Element{};
+    const std::optional<TimelineItem> removed = CutAtMarks(project.GetCurrentSequence(), clip, part);
+    if (!removed) return;
+    const int64_t position = project.PlayPosition(),
+                  startMs = project.GetCurrentSequence().FirstFrameFrom(removed->startMs),
+                  endMs = project.GetCurrentSequence().FirstFrameFrom(removed->EndMs());
+    const bool closesUp =
+        removed->itemKind != ItemKind::Audio && !KeepsTimes(project.GetCurrentSequence(), track);
+    Edit([&](ProjectContent& content, Followed& followed) {
+        const Sequence before = content.sequence;
+        const int index = CutAtMarks(content.sequence, track, part);
+        content.sequence.tracks[track].PassOnEnds(index);
+        content.Remove({ElementKind::Item, index, track});
+        followed = FollowPictures(content, before);
+        return Element{ElementKind::Item, std::max(index - 1, 0), track};
     });
     // After the marks were set, the play-head is still at the end of the part. The user continues at the cut.
-    const bool closesUp = cut.tracks[track].trackType == TrackType::Video && !KeepsTimes(cut, track);
-    if (closesUp && position > removed.startMs && position <= cut.FirstFrameFrom(removed.endMs))
-        project.SetPlayPosition(std::min(cut.FirstFrameFrom(removed.startMs), project.GetDuration()));
-    // The clip may have been split since it was cut. Paste must not repeat the part that is still there.
-    if (cutBefore && !CutItem())
-        clipboard = {*before->sequence.GetItem(cutBefore.track, cutBefore.index), cutBefore.track, *before};
+    if (closesUp && position > removed->startMs && position <= endMs)
+        project.SetPlayPosition(std::min(startMs, project.GetDuration()));
 }
 
 void TimelineCommands::SplitAtPlayHead()
@@ -800,17 +536,15 @@ void TimelineCommands::EditSoundProperties()
     if (!CheckUnlocked(clip.track)) return;
     AudioItemPropertiesDialog dialog(project.GetCurrentItem()->audioLevels);
     if (dialog.DoModal() != IDOK) return;
-    const std::shared_ptr<const ProjectContent> before = project.Snapshot();
     int64_t missingMs = 0;
     project.Change([&](ProjectContent& content) {
+        const Sequence before = content.sequence;
         missingMs = content.sequence.tracks[clip.track].SetAudioLevels(clip.index, dialog.settings);
+        HearVoicesOnce(content.sequence, before);
     });
     constexpr int64_t audibleMs = 20;
     if (missingMs > audibleMs)
         AfxMessageBox(Format(LoadText(IDS_SOUND_NEEDS_ROOM).c_str(), double(missingMs) / 1000));
-    // Whoever switches off the webcam's own sound wants that.
-    const CString& path = before->sequence.GetItem(clip.track, clip.index)->sourcePath;
-    if (!SilentWebcams(project.GetCurrentSequence()).contains(path)) OfferWebcamSound(before->sequence);
 }
 
 void TimelineCommands::EditPictureProperties()
@@ -827,18 +561,14 @@ void TimelineCommands::EditPictureProperties()
             project.GetCurrentSequence().FirstFrameFrom(project.GetCurrentItem()->startMs));
     ImagePropertiesDialog dialog(libraries, project.GetCurrentSequence(), clip, project.PlayPosition());
     const ProjectContent before = project.Content();
-    bool arePicturesRight = true;
     const auto preview = [&] {
         project.Preview([&](ProjectContent& content) {
             content = before;
-            arePicturesRight = ChangePicture(content, clip, dialog.Clip(), *shape);
+            ChangePicture(content, clip, dialog.Clip(), *shape);
         });
         dialog.ShowEffects(project.GetCurrentSequence().tracks[clip.track].effectSet);
     };
-    if (!RunWithPreview(project, dialog, preview))
-        project.SetPlayPosition(position);
-    else if (!arePicturesRight)
-        project.AskToCheckPictures(*before.sequence.GetItem(clip.track, clip.index));
+    if (!RunWithPreview(project, dialog, preview)) project.SetPlayPosition(position);
 }
 
 void TimelineCommands::AddMarker()
@@ -864,25 +594,18 @@ void TimelineCommands::DeleteCurrentTrack()
 {
     const int track = project.CurrentTrackIndex();
     if (!CheckUnlocked(track)) return;
-    const ElementKind kind = RecordKindOf(project.GetCurrentTrack()->trackType);
-    const bool withRecords = IsLastToShowRecords(project.Content(), track) &&
-                             AfxMessageBox(IDS_DELETE_WITH_TRACK, MB_YESNO | MB_DEFBUTTON2) == IDYES;
-    bool arePicturesRight = true;
-    const auto withoutTrack = [&](ProjectContent content) {
-        arePicturesRight &= RemoveTrackWithCallouts(content, track);
-        for (int count = withRecords ? content.Count(kind, -1) : 0; count > 0; --count)
-            content.Remove({kind, count - 1});
-        return content;
-    };
-    const ProjectContent before = project.Content(), after = withoutTrack(before);
-    const CString leftBehind = TracksLeftBehind(after, withoutTrack(WithoutClips(Unlocked(before), track)));
+    Edit([&](ProjectContent& content, Followed& followed) {
+        const Sequence before = content.sequence;
+        content.sequence.tracks[track].items.clear();
+        followed = FollowPictures(content, before);
+        if (IsLastToShowRecords(content, track)) {
+            const ElementKind kind = RecordKindOf(before.tracks[track].trackType);
+            for (int count = content.Count(kind, -1); count > 0; --count) content.Remove({kind, count - 1});
+        }
+        RemoveTrackWithCallouts(content, track);
+        return Element{};
+    });
     project.SelectTrack(-1);
-    project.Preview([&](ProjectContent& content) { content = after; });
-    OfferInSync(withoutTrack(WithoutClips(before, track)), IDS_DELETE_WITH_CLIPS, MB_YESNO | MB_DEFBUTTON2);
-    project.Commit();
-    if (!arePicturesRight) project.AskToCheckPictures(before.sequence.tracks[track].trackName);
-    ReportLeftBehind(leftBehind);
-    OfferWebcamSound(before.sequence);
 }
 
 void TimelineCommands::LockCurrentTrack()
@@ -942,79 +665,43 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         return ImportSounds(std::move(items), track, ms);
     }
     track = TrackFor(items.front().itemKind, track);
-    if (track < 0)
-        project.Preview(
-            [&](ProjectContent& content) { track = content.sequence.AddTrack(0, TrackType::Video); });
-    if (!CheckUnlocked(track)) return;
+    if (track >= 0 && !CheckUnlocked(track)) return;
     const Place wanted{track, TimeForClip(project.Content(), ms)},
         place = PlaceBehindLastAdded(wanted, items.front());
-    ms = place.ms;
-    track = TrackWithRoom(place.track, ms, items.front().lengthMs);
-    const ProjectContent before = project.Content();
-    const std::optional<CutClip> cutBefore = cutClip;
-    const Element cut = CutItem();
-    // A film's own sound always follows. The question is about everything else.
-    ClipShifts shifts, allShifts;
-    const auto withAllAlong = [&](ProjectContent content, const FollowingSounds& following) {
-        const Element added = content.AddMedia(track, ms, items, following);
-        shifts = ShiftsOf(before.sequence, content.sequence, {}, added);
-        const EditWithClipsAbove all(before.sequence, content.sequence, shifts);
-        TakeRecordsAlong(content, all.Before(), all.Shifts());
-        if (cut) allShifts = all.Shifts();
-        return content;
-    };
-    CString leftBehind;
-    bool haveFollowed = false;
-    const auto takeAlong = [&] {
-        const ClipShifts edited =
-            ShiftsOf(before.sequence, project.GetCurrentSequence(), {}, project.Selection());
-        const FollowingSounds following = AskWhatFollows(before.sequence, edited);
-        if (HasLockedTrack(before.sequence))
-            leftBehind = TracksLeftBehind(before, withAllAlong(Unlocked(before), following));
-        ProjectContent inSync = withAllAlong(before, following);
-        TakeRandomNames(inSync.sequence, project.GetCurrentSequence());
-        // After the last clip nothing moves. Records beyond the end of the film just become visible.
-        if (std::ranges::none_of(shifts, [](auto& shift) { return shift.now.startMs != shift.clip.startMs; }))
-            return project.Preview([&](ProjectContent& content) { content = inSync; });
-        MoveCoversAlong(before.sequence, edited);
-        haveFollowed = OfferInSync(std::move(inSync), IDS_KEEP_IN_SYNC);
-    };
-    const bool isAdded = project.AddItemsAt(track, ms, items, takeAlong) >= 0;
-    if (!isAdded)
-        AfxMessageBox(IDS_WRONG_TRACK_TYPE);
-    else
-        KeepCutClip(cutBefore,
-                    PlaceAfterEdit(cut, before.SpanOf(cut), before.sequence, project.GetCurrentSequence(),
-                                   haveFollowed ? allShifts : shifts, {}, project.Selection()));
-    ReportLeftBehind(leftBehind);
-    ReportSilencedWebcam(before.sequence);
-    OfferWebcamSound(before.sequence);
-    if (isAdded) RememberAdded(items.front(), wanted);
-    if (isAdded && hasQuizzes) AfxMessageBox(IDS_QUIZZES_LEFT_OUT);
+    Element added;
+    Edit([&](ProjectContent& content, Followed& followed) {
+        Sequence& sequence = content.sequence;
+        const int row = track < 0 ? sequence.AddTrack(0, TrackType::Video) : place.track;
+        added = AddMedia(content, TrackWithRoom(sequence, row, place.ms, items.front().lengthMs), place.ms,
+                         items, &followed);
+        return added;
+    });
+    if (!added) return void(AfxMessageBox(IDS_WRONG_TRACK_TYPE));
+    RememberAdded(items.front(), wanted);
+    if (hasQuizzes) AfxMessageBox(IDS_QUIZZES_LEFT_OUT);
 }
 
 void TimelineCommands::ImportSounds(std::vector<TimelineItem> sounds, int currentTrack, int64_t ms)
 {
-    Element first;
-    const ProjectContent former = project.Content();
-    const Element selected = project.Selection();
-    const int selectedTrack = project.CurrentTrackIndex();
-    const bool isAdded = project.Change([&](ProjectContent& content) {
-        const ProjectContent before = content;
+    Element first, selected = project.Selection();
+    int selectedTrack = project.CurrentTrackIndex();
+    const bool isAdded = Edit([&](ProjectContent& content, Followed& followed) {
         for (TimelineItem& sound : sounds) {
             sound.startMs = ms;
-            const Element added = content.AddSound(std::move(sound), currentTrack);
+            sound.identity = {};
+            const int tracks = content.sequence.TrackCount();
+            const Element added = content.AddSound(sound, currentTrack);
+            followed.hasRoom &= bool(added);
             if (!first) first = added;
-            if (added) continue;
-            content = before;
-            return;
+            // A new track for the sound may have moved the others.
+            if (content.sequence.TrackCount() > tracks)
+                for (int* const track : {&currentTrack, &selectedTrack, &selected.track})
+                    if (*track >= added.track) ++*track;
         }
+        return first;
     });
-    if (!isAdded) return void(AfxMessageBox(IDS_TOO_MANY_TRACKS));
-    const ProjectContent& now = project.Content();
-    if (first.track == now.FindTrack(currentTrack, former)) return project.Select(first);
-    // The current track stays selected, because the user is editing the film there. A new track for the sound
-    // may have moved it.
-    project.SelectTrack(now.FindTrack(selectedTrack, former));
-    project.Select(now.Find(selected, former));
+    // The current track stays selected, because the user is editing the film there.
+    if (!isAdded || first.track == currentTrack) return;
+    project.SelectTrack(selectedTrack);
+    project.Select(selected);
 }

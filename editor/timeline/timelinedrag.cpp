@@ -32,6 +32,7 @@ Element TimelineDrag::Apply(ProjectContent& content) const
     if (kind == Copy) {
         Track* target = sequence.GetTrack(track);
         TimelineItem copy = *sequence.GetItem(element.track, element.index);
+        copy.identity = {};
         if (!target || target->locked || !target->Takes(copy.itemKind)) return {};
         const int64_t room = target->NearestRoom(span.startMs + timeMs - grabTimeMs, copy.lengthMs);
         if (copy.itemKind == ItemKind::Audio) {

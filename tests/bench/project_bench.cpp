@@ -39,6 +39,7 @@ struct Lesson
             const int64_t sourceMs = int64_t(ms) * recordedSeconds / seconds;
             for (const TimelineItem& whole : recording) {
                 TimelineItem part = whole.Part(sourceMs, sourceMs + ClipSeconds * 1000);
+                part.identity = {};
                 part.startMs = ms;
                 content.sequence.tracks[part.itemKind == ItemKind::Audio].items.push_back(part);
             }
@@ -47,6 +48,7 @@ struct Lesson
             face.pictureProps.placement = {65, 65, 30, 30};
             content.sequence.tracks[Camera].items.push_back(face);
             face.pictureProps.placement = {5, 65, 30, 30};
+            face.identity = {};
             content.sequence.tracks[Locked].items.push_back(face);
             content.captions.push_back({ms, 2000, {.text = "What the speaker says"}});
             content.callouts.push_back(

@@ -5,7 +5,6 @@
 #include "editor/dialogs/transitions/transitionchooserdialog.h"
 #include "editor/effects/libraries.h"
 #include "editor/panels/transitions/resource.h"
-#include "editor/project/content/clipplaces.h"
 #include "editor/project/liveedit.h"
 #include "editor/timeline/resource.h"
 #include "framework/app.h"
@@ -23,20 +22,6 @@ StillRequest StillOf(const Sequence& sequence, int track, int64_t ms)
 {
     const CSize size = FitInto(FrameSizeOf(sequence), CRect(0, 0, 960, 540)).Size();
     return {std::make_shared<const ProjectContent>(ClipInFrameAt(sequence, track, ms)), ms, size};
-}
-
-// A transition also shows the beginning of the next clip, before a picture above has begun that hides
-// something there.
-bool MayShowHiddenPart(const Sequence& sequence, int track, const TimelineItem& clip)
-{
-    const auto beginsLater = [&](const TimelineItem& picture, int above) {
-        return IsStill(picture) && !IsShownForItself(PlacementOf(sequence, above, picture)) &&
-               picture.startMs > clip.TransitionStartMs() && picture.startMs <= clip.EndMs();
-    };
-    for (int above = track + 1; clip.itemTransition && above < sequence.TrackCount(); ++above)
-        for (const TimelineItem& picture : sequence.tracks[above].items)
-            if (beginsLater(picture, above)) return true;
-    return false;
 }
 
 bool SameStill(const StillRequest& one, const StillRequest& other)
@@ -212,17 +197,10 @@ void TransitionsPanel::SetTransition()
         chooser.typeIndex = IndexOfKey(types, old->typeName);
         chooser.durationSeconds = Truncated(old->durationMs / 1000.0);
     }
-    if (!RunWithPreview(project, chooser, [&] { PreviewChoice(chooser, before); }))
-        return project.SetPlayPosition(position);
-    OnMarkerSelected();
-    const Sequence& sequence = project.GetCurrentSequence();
-    const std::vector<TimelineItem>& clips = sequence.tracks[track].items;
-    CString uncertain;
-    for (size_t i = 0; i < clips.size(); ++i)
-        if (clips[i].itemTransition != before[i].itemTransition &&
-            MayShowHiddenPart(sequence, track, clips[i]))
-            uncertain += Format("%lld ", clips[i].EndMs());
-    if (!uncertain.empty()) project.AskToCheckPictures("transitions at " + uncertain);
+    if (RunWithPreview(project, chooser, [&] { PreviewChoice(chooser, before); }))
+        OnMarkerSelected();
+    else
+        project.SetPlayPosition(position);
 }
 
 // Moves the preview to the middle of the transition.

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <utility>
 
-#include "editor/project/content/effectplaces.h"
 #include "editor/project/content/recordid.h"
 
 namespace {
@@ -103,55 +102,57 @@ ShownPlace::ShownPlace(const Sequence& sequence, int track, const TimelineItem& 
     if (quarterTurns == 0 || shape <= 0) shape = 1;
 }
 
+// Turns by 90 degrees around (0, 0). This exchanges width and height in pixels.
+static void TurnClockwise(double& x, double& y, double shape)
+{
+    x = -std::exchange(y, x * shape) / shape;
+}
+
+ShownPlace::Point ShownPlace::ToFrame(Point point) const
+{
+    double x = (flipHorizontal ? 50 - point.x : point.x - 50) * place.width / 100,
+           y = (flipVertical ? 50 - point.y : point.y - 50) * place.height / 100;
+    for (int turns = 0; turns < quarterTurns; ++turns) TurnClockwise(x, y, shape);
+    return {place.x + place.width / 2. + x, place.y + place.height / 2. + y};
+}
+
+ShownPlace::Point ShownPlace::ToPicture(Point point) const
+{
+    double x = point.x - place.x - place.width / 2., y = point.y - place.y - place.height / 2.;
+    for (int turns = quarterTurns; turns % 4; ++turns) TurnClockwise(x, y, shape);
+    x *= 100.0 / place.width;
+    y *= 100.0 / place.height;
+    return {flipHorizontal ? 50 - x : 50 + x, flipVertical ? 50 - y : 50 + y};
+}
+
+// Moves two opposite corners.
+FloatRect ShownPlace::Moved(const FloatRect& rect, const auto& move)
+{
+    const Point from = move(Point{rect.x, rect.y}),
+                to = move(Point{double(rect.x) + rect.width, double(rect.y) + rect.height});
+    return {float(std::min(from.x, to.x)), float(std::min(from.y, to.y)), float(std::abs(to.x - from.x)),
+            float(std::abs(to.y - from.y))};
+}
+
+bool ShownPlace::Covers(FloatPoint point) const
+{
+    const auto [x, y] = ToPicture(Point{point.x, point.y});
+    return x >= 0 && x <= 100 && y >= 0 && y <= 100;
+}
+
 FloatRect ShownPlace::ToFrame(const FloatRect& part) const
 {
-    return Turned(place.Part(Flipped(part)), quarterTurns);
+    return Moved(part, [this](Point point) { return ToFrame(point); });
 }
 
 FloatRect ShownPlace::ToPicture(const FloatRect& rect) const
 {
-    const FloatRect unturned = Turned(rect, 4 - quarterTurns);
-    const double across = 100.0 / place.width, down = 100.0 / place.height;
-    return Flipped({float((unturned.x - place.x) * across), float((unturned.y - place.y) * down),
-                    float(unturned.width * across), float(unturned.height * down)});
+    return Moved(rect, [this](Point point) { return ToPicture(point); });
 }
 
 FloatRect ShownPlace::MovedTo(const ShownPlace& now, const FloatRect& rect) const
 {
-    if (*this == now) return rect;
-    ShownPlace shifted = *this;
-    shifted.place.x = now.place.x;
-    shifted.place.y = now.place.y;
-    if (shifted == now)
-        return {rect.x + now.place.x - place.x, rect.y + now.place.y - place.y, rect.width, rect.height};
-    const bool looksAlike =
-        flipHorizontal == now.flipHorizontal && flipVertical == now.flipVertical && !quarterTurns;
-    if (!looksAlike || now.quarterTurns) return now.ToFrame(ToPicture(rect));
-    // Calculates without a detour, so that whole percentages remain whole.
-    const double across = double(now.place.width) / place.width,
-                 down = double(now.place.height) / place.height;
-    return {float(now.place.x + (rect.x - place.x) * across), float(now.place.y + (rect.y - place.y) * down),
-            float(rect.width * across), float(rect.height * down)};
-}
-
-FloatRect ShownPlace::Flipped(const FloatRect& part) const
-{
-    return {flipHorizontal ? 100 - part.x - part.width : part.x,
-            flipVertical ? 100 - part.y - part.height : part.y, part.width, part.height};
-}
-
-// Turns clockwise around the centre of the place. A quarter turn exchanges width and height in pixels.
-FloatRect ShownPlace::Turned(const FloatRect& rect, int turns) const
-{
-    if (turns % 4 == 0) return rect;
-    const FloatPoint center = place.Center();
-    FloatPoint way = rect.Center() - center;
-    FloatPoint size{rect.width, rect.height};
-    for (; turns % 4; --turns) {
-        way = {float(-way.y / shape), float(way.x * shape)};
-        size = {float(size.y / shape), float(size.x * shape)};
-    }
-    return {center.x + way.x - size.x / 2, center.y + way.y - size.y / 2, size.x, size.y};
+    return Moved(rect, [&](Point point) { return now.ToFrame(ToPicture(point)); });
 }
 
 void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item)
@@ -198,22 +199,6 @@ bool IsWholeFrame(const FloatRect& place)
     return place.width * place.height >= 99 * 99;
 }
 
-bool IsShownForItself(const FloatRect& place)
-{
-    constexpr float rounding = 0.1f;
-    return IsCentred(place) && std::max(place.width, place.height) >= OverlayPlacement.width - rounding;
-}
-
-FloatRect KeepInFrame(const FloatRect& place, const FloatRect& before)
-{
-    const auto startOf = [](float start, float size, float startBefore, float sizeBefore) {
-        const float first = std::min(0.0f, startBefore), end = std::max(100.0f, startBefore + sizeBefore);
-        return size <= end - first ? std::clamp(start, first, end - size) : start;
-    };
-    return {startOf(place.x, place.width, before.x, before.width),
-            startOf(place.y, place.height, before.y, before.height), place.width, place.height};
-}
-
 void SwapTracks(Sequence& sequence, int track, int other)
 {
     const auto isFilm = [&](int index) { return sequence.tracks[index].trackType == TrackType::Video; };
@@ -236,18 +221,6 @@ void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format)
     for (int track = 0; track < sequence.TrackCount(); ++track)
         for (TimelineItem& item : sequence.tracks[track].items)
             Stretch(sequence, track, item, before / after, PlaceInOtherFrame);
-}
-
-bool ChooseFrameSize(Sequence& sequence, int width, int height)
-{
-    VideoStreamInfo format = sequence.videoFormat;
-    if (format.width == width && format.height == height) return true;
-    const Sequence before = sequence;
-    format.width = width;
-    format.height = height;
-    ChangeVideoFormat(sequence, format);
-    sequence.sizeIsChosen = true;
-    return KeepPicturesOnClips(sequence, before);
 }
 
 VideoStreamInfo AutomaticFormat(const Sequence& sequence)

@@ -13,6 +13,7 @@ public:
     ShownPlace(const Sequence& sequence, int track, const TimelineItem& item);
 
     FloatRect Whole() const { return ToFrame({0, 0, 100, 100}); }
+    bool Covers(FloatPoint place) const;
     // Converts percentages of the clip's picture to those of the frame, and back.
     FloatRect ToFrame(const FloatRect& part) const;
     FloatRect ToPicture(const FloatRect& rect) const;
@@ -21,8 +22,14 @@ public:
     bool operator==(const ShownPlace&) const = default;
 
 private:
-    FloatRect Flipped(const FloatRect& part) const;
-    FloatRect Turned(const FloatRect& rect, int quarterTurns) const;
+    // With less precision, whole percentages would not remain whole.
+    struct Point
+    {
+        double x, y;
+    };
+    Point ToFrame(Point point) const;
+    Point ToPicture(Point point) const;
+    static FloatRect Moved(const FloatRect& rect, const auto& move);
 
     FloatRect place;
     int quarterTurns;
@@ -43,12 +50,6 @@ void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, co
 void KeepShapeOfSource(const Sequence& sequence, int track, TimelineItem& item,
                        const VideoStreamInfo& before);
 bool IsWholeFrame(const FloatRect& place);
-// Returns whether a picture is as large as a new one, and in the centre. It is then usually shown for itself
-// and doesn't belong to a part of the film below it.
-bool IsShownForItself(const FloatRect& place);
-// Returns the new place of a picture. On no side is it farther outside the frame than before, so that a logo
-// remains whole. But what is too large for the frame sticks out of it, because it may hide something.
-FloatRect KeepInFrame(const FloatRect& place, const FloatRect& before);
 // Exchanges two tracks. The clips keep their places, although only those of the first track fill the frame by
 // default.
 void SwapTracks(Sequence& sequence, int track, int other);
@@ -65,8 +66,5 @@ inline bool IsStill(const TimelineItem& item)
 // Changes the format without distorting the existing clips. Call KeepPicturesOnClips and FollowFrame
 // afterwards. Otherwise, pictures and callouts no longer cover what they hide.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);
-// Sets a size that the user has selected. From then on, the first clip doesn't change it. An unchanged size
-// doesn't count as selected. Returns the result of KeepPicturesOnClips. Call FollowFrame afterwards.
-bool ChooseFrameSize(Sequence& sequence, int width, int height);
 // Returns the format that the film would have if the user had never selected a size.
 VideoStreamInfo AutomaticFormat(const Sequence& sequence);

@@ -1,47 +1,61 @@
 #include "editor/project/content/clipsabove.h"
 
 #include <functional>
-#include <set>
+#include <utility>
 
-#include "common/system/spares.h"
 #include "editor/project/content/clipplaces.h"
-#include "editor/project/content/movedfilms.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/project/content/shownpictures.h"
 
 namespace {
 
-constexpr int64_t Forever = 10'000'000'000; // longer than any film
-
-// A part of a clip or of a gap above the film, before and after the edit. Without `now`, it is removed.
+// A part of a clip above the film, before and after the edit. Without `now`, it is removed.
 struct Piece
 {
     TimeSpan span;
     std::optional<TimeSpan> now;
 };
 
-// Finds out how a time span moves with the film below it.
-std::vector<Piece> PiecesOf(TimeSpan span, const MovedFilm& film, const MovedFilms& films)
+// A clip that the edit itself has left where it was.
+struct Follower
 {
+    int index; // on its track
+    int film;  // the track below it to which it belongs
     std::vector<Piece> pieces;
-    const auto add = [&](TimeSpan part) {
-        int64_t removedEndMs = 0;
-        const auto shiftMs = film.ShiftAt(part.startMs, removedEndMs);
-        const auto now =
-            shiftMs ? std::optional(TimeSpan{part.startMs + *shiftMs, part.endMs + *shiftMs}) : std::nullopt;
-        const bool continues = !pieces.empty() && pieces.back().now.has_value() == now.has_value() &&
-                               (!now || pieces.back().now->endMs == now->startMs);
-        if (!continues) return pieces.push_back({part, now});
-        pieces.back().span.endMs = part.endMs;
-        if (now) pieces.back().now->endMs = now->endMs;
-    };
-    for (int64_t ms = span.startMs, endMs; ms < span.endMs; ms = endMs) {
-        endMs = films.NextEdge(ms, span.endMs);
-        // If a picture was shortened, what was above its end is removed.
-        if (const ClipShift* const below = film.PartAt(ms); below && below->toTrack >= 0) {
-            const int64_t lastMs = below->clip.startMs + below->now.endMs - below->now.startMs;
-            if (ms < lastMs) endMs = std::min(endMs, lastMs);
+};
+
+// All times are rounded down, so a picture that began with a frame could begin a millisecond after it now,
+// and uncover what it hides on this frame.
+int64_t OnFrame(const FrameClock& film, int64_t ms)
+{
+    const int64_t frameMs = film.MsOf(film.FrameAt(ms));
+    return ms == frameMs + 1 ? frameMs : ms;
+}
+
+// Finds out how a clip moves with the film on this track below it.
+std::vector<Piece> PiecesOf(const TimelineItem& clip, int track, const PictureMap& map,
+                            const FrameClock& film)
+{
+    const TimeSpan whole{clip.startMs, clip.EndMs()};
+    std::vector<Piece> pieces;
+    for (const MovedPart& below : map.During(track, whole)) {
+        Piece piece{below.CommonWith(whole)};
+        const auto& [startMs, endMs] = piece.span;
+        TimeSpan now{startMs + below.ShiftMs(), std::min(endMs + below.ShiftMs(), below.now.EndMs())};
+        if (IsStill(clip)) { // A film must stay in sync with its sound.
+            // It remains visible as long as a picture below it that was lengthened.
+            if (endMs == below.before.EndMs()) now.endMs = std::max(now.endMs, below.now.EndMs());
+            if (below.ShiftMs() != 0) now = {OnFrame(film, now.startMs), OnFrame(film, now.endMs)};
         }
-        add({ms, endMs});
+        if (!below.IsRemoved() && now.startMs < now.endMs) piece.now = now;
+        const bool continues = !pieces.empty() && pieces.back().now.has_value() == piece.now.has_value() &&
+                               (!piece.now || pieces.back().now->endMs == piece.now->startMs);
+        if (!continues) {
+            pieces.push_back(piece);
+            continue;
+        }
+        pieces.back().span.endMs = piece.span.endMs;
+        if (piece.now) pieces.back().now->endMs = piece.now->endMs;
     }
     return pieces;
 }
@@ -54,7 +68,9 @@ void DropStrayEnds(std::vector<Piece>& pieces, const Track& film)
     const auto isStray = [&](const Piece& piece, int64_t cutMs) {
         if (!piece.now || piece.span.endMs - piece.span.startMs >= shortestMs) return false;
         const int index = film.FindItemIndexAt(cutMs);
-        const bool isSamePicture = index > 0 && film.items[index - 1].IsContinuedBy(film.items[index]);
+        const bool isSamePicture =
+            index >= 0 && (film.items[index].startMs < cutMs ||
+                           (index > 0 && film.items[index - 1].IsContinuedBy(film.items[index])));
         return !isSamePicture && std::ranges::none_of(pieces, [&](const Piece& other) {
             return other.now &&
                    (other.now->endMs == piece.now->startMs || piece.now->endMs == other.now->startMs);
@@ -64,41 +80,38 @@ void DropStrayEnds(std::vector<Piece>& pieces, const Track& film)
     if (isStray(pieces.back(), pieces.back().span.startMs)) pieces.back().now.reset();
 }
 
-// A still picture remains visible as long as a picture below it that was lengthened.
-void LengthenStills(std::vector<Piece>& pieces, const MovedFilm& film)
+// Divides the clip and moves its pieces. Adds them to the map's parts.
+std::vector<TimelineItem> Moved(const TimelineItem& clip, int track, const std::vector<Piece>& pieces,
+                                const FrameClock& film, PictureMap::Parts& parts)
 {
-    for (auto& [span, now] : pieces) {
-        const ClipShift* const below = film.PartAt(span.endMs - 1);
-        if (now && below && below->toTrack >= 0 && below->clip.EndMs() == span.endMs)
-            now->endMs += std::max<int64_t>(below->now.endMs - below->now.startMs - below->clip.lengthMs, 0);
+    Track divided{.items = {clip}};
+    for (const Piece& piece : pieces)
+        if (SplitBetweenPictures(divided, film, piece.span.startMs) < 0) divided.SplitAt(piece.span.startMs);
+    std::vector<TimelineItem> moved;
+    for (const auto& [span, now] : pieces) {
+        TimelineItem part = *divided.FindItemAt(span.startMs);
+        parts.push_back({track, now ? track : -1, part, part});
+        if (!now) continue;
+        part.startMs = now->startMs;
+        part.lengthMs = now->endMs - now->startMs;
+        if (IsStill(part)) part.sourceRangeMs = part.lengthMs;
+        parts.back().now = part;
+        moved.push_back(std::move(part));
     }
+    if (!moved.empty()) moved.back().TakeEndOf(clip);
+    return moved;
 }
 
-// Returns the moved parts of a clip. The parts of a still picture become one clip again where they touch, or
-// if the picture is also shown between them. `before` is its track, where it is already divided, and `shifts`
-// are those of this track in chronological order.
-std::vector<TimelineItem> MovedParts(const TimelineItem& clip, const Track& before, const ClipShifts& shifts,
-                                     const std::function<bool(TimeSpan)>& isShownBetween)
+// The parts of a still picture become one clip again where they touch, or if the picture is also shown
+// between them.
+std::vector<TimelineItem> Joined(std::vector<TimelineItem> parts,
+                                 const std::function<bool(TimeSpan)>& isShownBetween)
 {
-    std::vector<TimelineItem> parts;
-    auto shift = std::ranges::lower_bound(shifts, clip.startMs, {},
-                                          [](const ClipShift& part) { return part.clip.startMs; });
-    for (; shift != shifts.end() && clip.Covers(shift->clip.startMs); ++shift) {
-        if (shift->IsGap() || shift->toTrack != shift->fromTrack) continue;
-        parts.push_back(*before.FindItemAt(shift->clip.startMs));
-        parts.back().startMs = shift->now.startMs;
-        parts.back().lengthMs = shift->now.endMs - shift->now.startMs;
-        parts.back().pictureProps = clip.pictureProps; // the edit may have changed the size of the frame
-    }
-    if (!parts.empty()) parts.back().TakeEndOf(clip);
-    if (!IsStill(clip)) return parts;
-
     std::ranges::sort(parts, {}, &TimelineItem::startMs);
     std::vector<TimelineItem> joined;
     for (TimelineItem& part : parts) {
-        part.sourceRangeMs = part.lengthMs;
         const int64_t endMs = joined.empty() ? -1 : joined.back().EndMs();
-        if (endMs != part.startMs && (endMs < 0 || !isShownBetween({endMs, part.startMs}))) {
+        if (endMs < 0 || (endMs != part.startMs && !isShownBetween({endMs, part.startMs}))) {
             joined.push_back(std::move(part));
             continue;
         }
@@ -108,114 +121,70 @@ std::vector<TimelineItem> MovedParts(const TimelineItem& clip, const Track& befo
     return joined;
 }
 
-// Filling a list of a thousand clips is quicker than getting new memory for it, so it uses that of former
-// ones.
-Spares<std::vector<TimelineItem>>& SpareLists()
-{
-    constexpr size_t most = 4;
-    static Spares<std::vector<TimelineItem>> lists(most);
-    return lists;
-}
-
 } // namespace
 
-EditWithClipsAbove::EditWithClipsAbove(const Sequence& original, const Sequence& edited,
-                                       const ClipShifts& moved)
-    : original(original), moved(moved)
+void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, std::set<int>& leftBehind)
 {
-    MovedFilms films(original, edited, moved);
-    for (int track = 0; track < original.TrackCount(); ++track)
-        if (KeepsTimes(original, track) && !edited.tracks[track].locked)
-            AddTrack(track, edited.tracks[track], films);
-}
-
-EditWithClipsAbove::~EditWithClipsAbove()
-{
-    for (auto& [track, items] : clips) {
-        items.clear();
-        SpareLists().Keep(std::move(items));
-    }
-}
-
-void EditWithClipsAbove::AddTrack(int track, const Track& edited, MovedFilms& films)
-{
-    // A clip may have been moved between this track and the film.
-    const bool isEdited = std::ranges::count(moved, track, &ClipShift::fromTrack) > 0;
-    const auto taken = std::ranges::find_if(moved, [&](const ClipShift& shift) {
-        return shift.fromTrack == track && !shift.IsGap() && shift.toTrack != track;
-    });
-    std::set<int64_t> stayed; // where the clips of this track are now
-    for (const ClipShift& shift : moved)
-        if (shift.fromTrack == track && shift.toTrack == track && !shift.IsGap())
-            stayed.insert(shift.now.startMs);
-    Track arranged;
-    for (const TimelineItem& clip : edited.items)
-        if (isEdited && !stayed.contains(clip.startMs)) arranged.items.push_back(clip);
-
-    const auto piecesOf = [&](TimeSpan span, bool isStill) {
-        const int film = films.TrackAt(span.startMs);
-        if (film >= track) return std::vector{Piece{span, span}};
-        std::vector<Piece> pieces = PiecesOf(span, films.OnTrack(film), films);
-        if (isStill) LengthenStills(pieces, films.OnTrack(film));
-        return pieces;
-    };
-    ClipShifts added;
-    added.reserve(2 * original.tracks[track].items.size() + 1); // with the gaps
-    const auto addGap = [&](TimeSpan gap) {
-        if (gap.startMs >= gap.endMs) return;
-        for (const auto& [span, now] : piecesOf(gap, false))
-            if (now) added.push_back({ClipTimes(span), track, track, *now});
-    };
-
-    const std::vector<TimelineItem>& clipsBefore = original.tracks[track].items;
-    int64_t reachedMs = 0;
-    bool hasMoved = false;
-    for (const TimelineItem& clip : clipsBefore) {
-        addGap({reachedMs, clip.startMs});
-        reachedMs = clip.EndMs();
-        if (taken != moved.end() && taken->clip.startMs == clip.startMs) {
-            added.push_back(*taken);
+    const FilmTracks films(before, edited);
+    const FrameClock clock = FrameClock::OfRate(before.FrameRate());
+    const int64_t filmMs = before.tracks[MainFilmTrack(before)].GetTrackLength();
+    for (int track = 0; track < before.TrackCount(); ++track) {
+        if (!KeepsTimes(before, track)) continue;
+        Track& row = edited.tracks[track];
+        std::vector<Follower> followers;
+        PictureMap::Parts parts;
+        bool hasMoved = false;
+        for (const MovedPart& own : map.On(track)) {
+            if (own.before.isGap) continue;
+            const int film = films.TrackAt(own.before.startMs);
+            const bool isAsBefore =
+                own.toTrack == track && own.ShiftMs() == 0 && own.now.lengthMs == own.before.lengthMs;
+            if (!isAsBefore || film >= track) {
+                parts.push_back(own);
+                continue;
+            }
+            const int index = row.FindItemIndexAt(own.before.startMs);
+            const TimelineItem& clip = row.items[index];
+            std::vector<Piece> pieces = PiecesOf(clip, film, map, clock);
+            if (pieces.size() > 1 && !IsStill(clip)) DropStrayEnds(pieces, before.tracks[film]);
+            hasMoved |= pieces.size() != 1 || pieces[0].now != pieces[0].span;
+            followers.push_back({index, film, std::move(pieces)});
+        }
+        if (!hasMoved) continue;
+        if (row.locked) {
+            leftBehind.insert(track);
             continue;
         }
-        std::vector<Piece> pieces = piecesOf({clip.startMs, clip.EndMs()}, IsStill(clip));
-        if (pieces.size() > 1) {
-            DropStrayEnds(pieces, Before().tracks[films.TrackAt(clip.startMs)]);
-            if (!divided) divided = original;
-            for (const Piece& piece : pieces)
-                if (SplitBetweenPictures(*divided, track, piece.span.startMs) < 0)
-                    divided->tracks[track].SplitAt(piece.span.startMs);
-        }
-        for (const auto& [span, now] : pieces) {
-            hasMoved |= now != span;
-            added.push_back({pieces.size() > 1 ? *divided->tracks[track].FindItemAt(span.startMs) : clip,
-                             track, now ? track : -1, now.value_or(TimeSpan{span.startMs, span.startMs})});
-        }
-    }
-    addGap({reachedMs, Forever});
-    if (!hasMoved) return;
 
-    if (!withAbove) withAbove = moved;
-    std::erase_if(*withAbove, [&](const ClipShift& shift) { return shift.fromTrack == track; });
-    withAbove->insert(withAbove->end(), added.begin(), added.end());
-    if (arranged.items.empty()) arranged.items = SpareLists().Take();
-    arranged.items.reserve(edited.items.size());
-    const int64_t filmMs = original.tracks[MainFilmTrack(original)].GetTrackLength();
-    for (const TimelineItem& clip : isEdited ? clipsBefore : edited.items) {
-        // A logo of the whole film is also shown on a clip that was inserted into it. In a film that was just
-        // begun, an arrow may have half of the length, too.
-        const auto isShownBetween = [&](TimeSpan between) {
-            return 2 * clip.lengthMs >= filmMs && clip.lengthMs > PictureLengthMs &&
-                   !HasOldClip(moved, films.TrackAt(clip.startMs), between);
-        };
-        for (TimelineItem& part : MovedParts(clip, Before().tracks[track], added, isShownBetween)) {
-            part.startMs = arranged.NearestRoom(part.startMs, part.lengthMs);
-            arranged.InsertItemAtStart(std::move(part), 0);
+        // The clips that the edit has put somewhere stay there.
+        std::vector<TimelineItem> clips = std::exchange(row.items, {});
+        row.items.reserve(clips.size() + followers.size());
+        auto follower = followers.begin();
+        for (int i = 0; i < int(clips.size()); ++i)
+            if (follower != followers.end() && follower->index == i)
+                ++follower;
+            else
+                row.items.push_back(std::move(clips[i]));
+        for (const auto& [index, film, pieces] : followers) {
+            const TimelineItem& clip = clips[index];
+            const size_t first = parts.size();
+            std::vector<TimelineItem> moved = Moved(clip, track, pieces, clock, parts);
+            // A logo of the whole film is also shown on a clip that was inserted into it. In a film that was
+            // just begun, an arrow may have half of the length, too.
+            const auto isShownBetween = [&, below = film](TimeSpan between) {
+                return 2 * clip.lengthMs >= filmMs && clip.lengthMs > PictureLengthMs &&
+                       !map.HasOldClip(below, between);
+            };
+            if (IsStill(clip)) moved = Joined(std::move(moved), isShownBetween);
+            for (TimelineItem& item : moved) {
+                const int64_t roomMs = row.NearestRoom(item.startMs, item.lengthMs);
+                for (size_t i = first; i < parts.size(); ++i)
+                    if (item.Covers(parts[i].now.startMs)) parts[i].now.startMs += roomMs - item.startMs;
+                item.startMs = roomMs;
+                row.InsertItemAtStart(std::move(item), 0);
+            }
         }
+        std::ranges::sort(parts, {}, [](const MovedPart& part) { return part.before.startMs; });
+        map.Replace(track, parts, row);
     }
-    clips[track] = std::move(arranged.items);
-}
-
-void EditWithClipsAbove::MoveClips(Sequence& edited) const
-{
-    for (const auto& [track, items] : clips) edited.tracks[track].items = items;
 }

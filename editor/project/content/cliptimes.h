@@ -6,6 +6,7 @@
 
 struct ClipTimes
 {
+    ClipTimes() = default;
     ClipTimes(const TimelineItem& clip)
         : isGap(clip.sourcePath.empty()), startMs(clip.startMs), lengthMs(clip.lengthMs),
           trimInMs(clip.trimInMs), hiddenStartMs(clip.hiddenStartMs), hiddenEndMs(clip.hiddenEndMs),
@@ -19,9 +20,9 @@ struct ClipTimes
     int64_t EndMs() const { return startMs + lengthMs; }
     bool Covers(int64_t ms) const { return startMs <= ms && ms < EndMs(); }
 
-    bool isGap = true;         // between two clips
-    int64_t startMs, lengthMs; // on the timeline
-    int64_t trimInMs = 0;      // in the source
+    bool isGap = true;                 // between two clips
+    int64_t startMs = 0, lengthMs = 0; // on the timeline
+    int64_t trimInMs = 0;              // in the source
     int64_t hiddenStartMs = 0, hiddenEndMs = 0;
     int64_t firstPictureMs = 0; // in the source
     float frameRate = 0;        // 0: there is only one picture

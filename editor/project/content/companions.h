@@ -58,7 +58,7 @@ enum class ClickAction : uint8_t
     Last = OpenLink // Projects store the numbers, so add new actions only at the end.
 };
 
-// If a new member of a callout or a caption can hide something, IsCover in timedrecords.cpp must know it, so
+// If a new member of a callout or a caption can hide something, IsCover in shownpictures.cpp must know it, so
 // that it always stays on its pictures. If a value changes while the record is shown, like a fade, edits must
 // divide and join it. CONTRIBUTING.md names the functions under "Add a value to the project".
 struct CalloutItem

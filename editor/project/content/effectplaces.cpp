@@ -2,7 +2,6 @@
 
 #include <cmath>
 #include <numbers>
-#include <set>
 #include <utility>
 
 #include "editor/effects/frames/effectid.h"
@@ -14,8 +13,7 @@
 
 namespace {
 
-// Describes how a picture is cropped, flipped and rotated in this order. Coordinates are fractions of the
-// width and height.
+// Describes how a picture is cropped, flipped and rotated in this order. All places are in percent.
 class PictureLayout
 {
 public:
@@ -31,74 +29,51 @@ public:
         shape = shapeOfPicture * crop.width / crop.height;
     }
 
-    struct Point
+    // Returns the part of the original picture that is at a rectangle of the clip.
+    PictureArea AreaAt(const FloatRect& rect) const
     {
-        double x, y;
-    };
-    Point ToClip(Point point) const
-    {
-        return Turned(
-            Flipped({(point.x * 100 - crop.x) / crop.width, (point.y * 100 - crop.y) / crop.height}), angle);
+        const FloatPoint corner = ToPicture({rect.x, rect.y});
+        return {corner, ToPicture({rect.x + rect.width, rect.y}) - corner,
+                ToPicture({rect.x, rect.y + rect.height}) - corner};
     }
-    Point ToPicture(Point point) const
+    // Returns the smallest rectangle of the clip that contains this part of the picture.
+    FloatRect RectAround(const PictureArea& area) const
     {
-        const Point cropped = Flipped(Turned(point, -angle));
-        return {(crop.x + cropped.x * crop.width) / 100, (crop.y + cropped.y * crop.height) / 100};
+        const FloatPoint first = ToClip(area.corner), last = ToClip(area.corner + area.alongX + area.alongY),
+                         others[]{ToClip(area.corner + area.alongX), ToClip(area.corner + area.alongY)};
+        const auto [left, right] = std::minmax({first.x, last.x, others[0].x, others[1].x});
+        const auto [top, bottom] = std::minmax({first.y, last.y, others[0].y, others[1].y});
+        return {left, top, right - left, bottom - top};
     }
-    bool ShowsMoreThan(const PictureLayout& other) const
-    {
-        return crop.x < other.crop.x || crop.y < other.crop.y ||
-               crop.x + crop.width > other.crop.x + other.crop.width ||
-               crop.y + crop.height > other.crop.y + other.crop.height;
-    }
+    bool IsWhole() const { return crop == FloatRect{0, 0, 100, 100} && angle == 0; }
     bool operator==(const PictureLayout&) const = default;
 
 private:
-    Point Flipped(Point point) const
+    FloatPoint ToClip(FloatPoint point) const
     {
-        return {flip == 1 ? 1 - point.x : point.x, flip == 2 ? 1 - point.y : point.y};
+        return Turned(
+            Flipped({(point.x - crop.x) / crop.width * 100, (point.y - crop.y) / crop.height * 100}), angle);
     }
-    Point Turned(Point point, double radians) const
+    FloatPoint ToPicture(FloatPoint point) const
     {
-        const double x = (point.x - 0.5) * shape, y = point.y - 0.5;
+        const FloatPoint cropped = Flipped(Turned(point, -angle));
+        return {crop.x + cropped.x * crop.width / 100, crop.y + cropped.y * crop.height / 100};
+    }
+    FloatPoint Flipped(FloatPoint point) const
+    {
+        return {flip == 1 ? 100 - point.x : point.x, flip == 2 ? 100 - point.y : point.y};
+    }
+    FloatPoint Turned(FloatPoint point, double radians) const
+    {
+        const double x = (point.x - 50) * shape, y = point.y - 50;
         const double c = std::cos(radians), s = std::sin(radians);
-        return {0.5 + (x * c - y * s) / shape, 0.5 + x * s + y * c};
+        return {float(50 + (x * c - y * s) / shape), float(50 + x * s + y * c)};
     }
 
     FloatRect crop;
     int flip;
     double angle, shape; // the shape is that of the visible part
 };
-
-FloatPoint AsPoint(PictureLayout::Point point)
-{
-    return {float(point.x * 100), float(point.y * 100)};
-}
-
-// Returns the part of the original picture that is at a rectangle of the clip, which is in percent.
-PictureArea AreaAt(const FloatRect& rect, const PictureLayout& layout)
-{
-    const auto at = [&](float x, float y) { return AsPoint(layout.ToPicture({x / 100, y / 100})); };
-    const FloatPoint corner = at(rect.x, rect.y);
-    return {corner, at(rect.x + rect.width, rect.y) - corner, at(rect.x, rect.y + rect.height) - corner};
-}
-
-// Returns the smallest rectangle, in percent of the clip, that contains this part of the picture.
-FloatRect RectAround(const PictureArea& area, const PictureLayout& layout)
-{
-    constexpr float farthest = 10000;
-    float left = farthest, top = farthest, right = -farthest, bottom = -farthest;
-    for (const float x : {0.f, 1.f})
-        for (const float y : {0.f, 1.f}) {
-            const FloatPoint corner = area.corner + area.alongX * x + area.alongY * y;
-            const FloatPoint point = AsPoint(layout.ToClip({corner.x / 100, corner.y / 100}));
-            left = std::min(left, point.x);
-            right = std::max(right, point.x);
-            top = std::min(top, point.y);
-            bottom = std::max(bottom, point.y);
-        }
-    return {left, top, right - left, bottom - top};
-}
 
 bool IsNearly(const FloatRect& rect, const FloatRect& other)
 {
@@ -107,13 +82,7 @@ bool IsNearly(const FloatRect& rect, const FloatRect& other)
            std::abs(rect.width - other.width) < rounding && std::abs(rect.height - other.height) < rounding;
 }
 
-FloatRect AsStored(const FloatRect& rect, const FloatRect&)
-{
-    return rect;
-}
-
-// The rectangles of effects have whole percentages.
-PixelRect AsStored(const FloatRect& rect, const PixelRect&)
+PixelRect InWholePercent(const FloatRect& rect)
 {
     constexpr float rounding = 0.001f;
     return {Truncated(std::floor(rect.x + rounding)), Truncated(std::floor(rect.y + rounding)),
@@ -121,468 +90,261 @@ PixelRect AsStored(const FloatRect& rect, const PixelRect&)
             Truncated(std::ceil(rect.y + rect.height - rounding))};
 }
 
-FloatRect AsFloat(const FloatRect& rect)
+// Returns the rectangle that contains the same part of the picture in another layout. It may be larger than
+// necessary, so `chosen` keeps that part, and the rectangle doesn't grow with every change.
+FloatRect Moved(const FloatRect& rect, PictureArea& chosen, const PictureLayout& from,
+                const PictureLayout& to, bool isInWholePercent = false)
 {
-    return rect;
-}
-FloatRect AsFloat(const PixelRect& rect)
-{
-    return FloatRect::Of(rect);
-}
-
-// Returns the rectangle that contains the same part of the picture. It may be larger than necessary, so
-// `chosen` keeps that part, and the rectangle doesn't grow with every change.
-template<class Rect>
-Rect Moved(const Rect& rect, PictureArea& chosen, const PictureLayout& from, const PictureLayout& to)
-{
-    const auto isAt = [&](const PictureArea& area, const PictureLayout& layout, const Rect& place) {
-        return IsNearly(AsFloat(AsStored(RectAround(area, layout), rect)), AsFloat(place));
+    const auto rectAround = [=](const PictureArea& area, const PictureLayout& layout) {
+        const FloatRect exact = layout.RectAround(area);
+        return isInWholePercent ? FloatRect::Of(InWholePercent(exact)) : exact;
     };
-    const PictureArea area = isAt(chosen, from, rect) ? chosen : AreaAt(AsFloat(rect), from);
-    const Rect moved = AsStored(RectAround(area, to), rect);
-    const bool hasGrown = !isAt(AreaAt(AsFloat(moved), to), from, AsStored(RectAround(area, from), rect));
+    const PictureArea area = IsNearly(rectAround(chosen, from), rect) ? chosen : from.AreaAt(rect);
+    const FloatRect moved = rectAround(area, to);
+    const bool hasGrown = !IsNearly(rectAround(to.AreaAt(moved), from), rectAround(area, from));
     chosen = hasGrown ? area : PictureArea{};
     return moved;
 }
 
-// Returns the place of a shape in percent of the picture. `scale` is the rectangle of its effect.
-FloatRect PlaceOf(const ShapeSettings& shape, const PixelRect& scale)
+// The place of an effect is in its settings or in its rectangle, which is empty for the whole picture.
+
+PixelRect RectOf(const EffectEntry& effect)
 {
-    const float across = scale.Width() / 100.f, down = scale.Height() / 100.f;
+    return effect.rect.IsEmpty() ? PixelRect{0, 0, 100, 100} : effect.rect;
+}
+
+FloatRect PlaceOf(const EffectEntry& effect)
+{
+    if (effect.effectId == EffectId::Badge) {
+        const BadgeSettings badge = effect.params.As<BadgeSettings>();
+        return FloatRect::Of(PixelRect{badge.left, badge.top, badge.right, badge.bottom});
+    }
+    const PixelRect rect = RectOf(effect);
+    if (!EffectLibrary::IsPlacedBySettings(effect.effectId)) return FloatRect::Of(rect);
+    const ShapeSettings shape = effect.params.As<ShapeSettings>();
+    const float across = rect.Width() / 100.f, down = rect.Height() / 100.f;
     return {shape.startX * across, shape.startY * down, shape.endX * across, shape.endY * down};
 }
 
-void Move(EffectEntry& effect, const PictureLayout& from, const PictureLayout& to)
+void SetPlace(EffectEntry& effect, const FloatRect& place)
 {
-    if (EffectLibrary::MovesPixels(effect.effectId)) return;
     if (effect.effectId == EffectId::Badge) {
         BadgeSettings badge = effect.params.As<BadgeSettings>();
-        const PixelRect place =
-            Moved(PixelRect{badge.left, badge.top, badge.right, badge.bottom}, effect.chosenArea, from, to);
-        badge.left = place.left;
-        badge.top = place.top;
-        badge.right = place.right;
-        badge.bottom = place.bottom;
+        const PixelRect rect = InWholePercent(place);
+        badge.left = rect.left;
+        badge.top = rect.top;
+        badge.right = rect.right;
+        badge.bottom = rect.bottom;
         effect.params.Store(badge);
     } else if (EffectLibrary::IsPlacedBySettings(effect.effectId)) {
         ShapeSettings shape = effect.params.As<ShapeSettings>();
-        const PixelRect scale = effect.rect.IsEmpty() ? PixelRect{0, 0, 100, 100} : effect.rect;
-        const float across = scale.Width() / 100.f, down = scale.Height() / 100.f;
-        const FloatRect place = Moved(PlaceOf(shape, scale), effect.chosenArea, from, to);
+        const float across = RectOf(effect).Width() / 100.f, down = RectOf(effect).Height() / 100.f;
         shape.startX = place.x / across;
         shape.startY = place.y / down;
         shape.endX = place.width / across;
         shape.endY = place.height / down;
         effect.params.Store(shape);
     } else if (!effect.rect.IsEmpty()) {
-        effect.rect = Moved(effect.rect, effect.chosenArea, from, to);
+        effect.rect = InWholePercent(place);
     }
-}
-
-// The lead-in and lead-out become part of the effect.
-EffectEntry Part(EffectEntry effect, TimeSpan span)
-{
-    effect.startMs = span.startMs;
-    effect.durationMs = span.endMs - span.startMs;
-    effect.leadMs = effect.tailMs = 0;
-    return effect;
-}
-
-int64_t FirstFrameOf(const Sequence& sequence, const CalloutItem& callout)
-{
-    return sequence.FirstFrameFrom(callout.startMs - 1); // edits may have rounded the time up
-}
-
-// A picture over the whole frame is often a border with a transparent centre.
-bool MayShowWhatIsBelow(const TimelineItem& clip)
-{
-    return (clip.itemKind == ItemKind::Picture && IsWholeFrame(clip.pictureProps.placement)) ||
-           clip.pictureProps.transparency > 0 || clip.pictureSettings.keyLevel > 0;
-}
-
-bool Contains(const FloatRect& place, FloatPoint point)
-{
-    return point.x >= place.x && point.x <= place.x + place.width && point.y >= place.y &&
-           point.y <= place.y + place.height;
-}
-
-// Returns the track of the uppermost picture that covers this place of the frame, or that of the main film.
-// The tracks from `end` on don't count.
-int UppermostTrack(const Sequence& sequence, const FilmTracks& films, int64_t ms, FloatPoint place, int end)
-{
-    const int main = MainFilmTrack(sequence), film = films.TrackAt(ms);
-    int uppermost = main;
-    for (int track = main + 1; track < end; ++track) {
-        const Track& row = sequence.tracks[track];
-        const TimelineItem* clip = row.trackType == TrackType::Video ? row.FindItemAt(ms) : nullptr;
-        if (clip && (track == film || !MayShowWhatIsBelow(*clip)) &&
-            Contains(ShownPlace(sequence, track, *clip).Whole(), place))
-            uppermost = track;
-    }
-    return uppermost;
-}
-
-bool Contains(const FloatRect& place, const FloatRect& part)
-{
-    constexpr float rounding = 0.01f;
-    return part.x >= place.x - rounding && part.x + part.width <= place.x + place.width + rounding &&
-           part.y >= place.y - rounding && part.y + part.height <= place.y + place.height + rounding;
-}
-
-FloatRect CommonPart(const FloatRect& place, const FloatRect& other)
-{
-    const float x = std::max(place.x, other.x), y = std::max(place.y, other.y);
-    return {x, y, std::min(place.x + place.width, other.x + other.width) - x,
-            std::min(place.y + place.height, other.y + other.height) - y};
-}
-
-// Returns whether a picture hides a part of this clip and isn't shown for itself. New pictures are large and
-// in the centre, but a user may also put one over a face and keep its size.
-bool BelongsTo(const FloatRect& clip, const FloatRect& picture)
-{
-    if (!IsShownForItself(picture)) return true;
-    const auto sizeOf = [](const FloatRect& rect) { return rect.width * rect.height; };
-    const FloatRect common = CommonPart(picture, clip);
-    return !common.IsEmpty() && sizeOf(common) > 0.8f * sizeOf(picture) &&
-           sizeOf(common) < 0.7f * sizeOf(clip);
-}
-
-// A film that was replaced may have another shape. Enlarges one side, so that a logo above isn't distorted.
-FloatRect WithShapeOf(const FloatRect& picture, const FloatRect& moved)
-{
-    const float across = moved.width / picture.width, down = moved.height / picture.height;
-    constexpr float rounding = 0.001f;
-    if (std::abs(across - down) < rounding) return moved;
-    const float scale = std::max(across, down), width = picture.width * scale,
-                height = picture.height * scale;
-    const FloatPoint center = moved.Center();
-    return {center.x - width / 2, center.y - height / 2, width, height};
 }
 
 // A clip before and after a change of its place or its picture.
 class ChangedClip
 {
 public:
-    ChangedClip(const Sequence& before, const Sequence& after, int track, int index, double shape)
-        : clip(before.tracks[track].items[index]), changed(after.tracks[track].items[index]),
-          old(before, track, clip), now(after, track, changed), from(clip.pictureProps, shape),
+    ChangedClip(const Sequence& before, const TimelineItem& clip, const Sequence& after,
+                const TimelineItem& changed, int track, double shape = 1)
+        : old(before, track, clip), now(after, track, changed), from(clip.pictureProps, shape),
           to(changed.pictureProps, shape)
     {
     }
 
-    // Returns the new place of what lies on the clip. `chosen` is explained at Moved.
-    FloatRect Follow(const FloatRect& rect, PictureArea& chosen) const
+    bool HasMoved() const { return old != now || from != to; }
+    // What is beside the clip may hide a part of the picture that was cropped off and comes back.
+    bool WasBelow(const FloatRect& rect) const { return !from.IsWhole() || old.Covers(rect.Center()); }
+    // Moves a rectangle of the frame. `chosen` is explained at Moved.
+    void Move(FloatRect& rect, PictureArea& chosen) const
     {
-        return from == to ? old.MovedTo(now, rect)
-                          : now.ToFrame(Moved(old.ToPicture(rect), chosen, from, to));
+        rect =
+            from == to ? old.MovedTo(now, rect) : now.ToFrame(Moved(old.ToPicture(rect), chosen, from, to));
     }
-
-    bool IsBelow(const FloatRect& picture) const { return Contains(old.Whole(), picture.Center()); }
-    bool MayShowWhatIsBelow() const { return ::MayShowWhatIsBelow(clip); }
-    int64_t SharedMs(const TimelineItem& picture) const
+    void Move(EffectEntry& effect) const
     {
-        return std::min(clip.EndMs(), picture.EndMs()) - std::max(clip.startMs, picture.startMs);
-    }
-
-    // Returns whether the clip still shows the same, maybe at another place.
-    bool IsOnlyPlaced() const
-    {
-        return clip.videoInfo == changed.videoInfo && from == to &&
-               clip.pictureSettings == changed.pictureSettings;
-    }
-
-    struct NewPlace
-    {
-        FloatRect place;
-        bool isCertain = true; // Otherwise, the picture may no longer hide the same.
-        bool operator==(const NewPlace&) const = default;
-    };
-    NewPlace PlaceOfPicture(const FloatRect& picture) const
-    {
-        if (!IsBelow(picture) || (old == now && from == to)) return {picture};
-        PictureArea none;
-        FloatRect moved = Follow(picture, none);
-        const bool isReplaced = clip.videoInfo != changed.videoInfo;
-        if (isReplaced) moved = WithShapeOf(picture, moved);
-        // The user may drag the clip out of the frame, or resize it in several steps. So the picture changes
-        // exactly like the clip.
-        if (IsOnlyPlaced() && BelongsTo(old.Whole(), picture)) return {moved, !IsShownForItself(picture)};
-        const FloatRect visible = CommonPart(moved, now.Whole());
-        if (visible.IsEmpty()) return {picture}; // This part of the clip was cropped off.
-        // A slide must not hide more of the film, only because that was enlarged.
-        if (IsShownForItself(picture) || Contains(picture, old.Whole()) || Contains(moved, now.Whole()))
-            return {picture, Contains(picture, visible)};
-        // Unlike a callout, a picture would be distorted by the rectangle around its turned place.
-        constexpr float rounding = 0.01f;
-        const float stretch = moved.width * picture.height / (moved.height * picture.width);
-        if (std::abs(stretch - 1) > rounding) {
-            const FloatPoint center = moved.Center();
-            const FloatRect sameSize{center.x - picture.width / 2, center.y - picture.height / 2,
-                                     picture.width, picture.height};
-            return {KeepInFrame(sameSize, picture), false};
-        }
-        return {KeepInFrame(moved, picture), !to.ShowsMoreThan(from)};
+        const bool isShape = EffectLibrary::IsPlacedBySettings(effect.effectId),
+                   isWhole = !isShape && effect.effectId != EffectId::Badge && effect.rect.IsEmpty();
+        if (from == to || isWhole || EffectLibrary::MovesPixels(effect.effectId)) return;
+        SetPlace(effect, Moved(PlaceOf(effect), effect.chosenArea, from, to, !isShape));
     }
 
 private:
-    const TimelineItem &clip, &changed;
     const ShownPlace old, now;
     const PictureLayout from, to;
 };
 
-// Returns how long the picture is shown while none of these clips of a track is below it.
-int64_t TimeBeside(const std::vector<ChangedClip>& clips, const TimelineItem& picture)
+// What is on several clips is divided, and joined when its parts look alike again.
+
+TimeSpan SpanOf(const TimelineItem& picture)
 {
-    int64_t restMs = picture.lengthMs;
-    for (const ChangedClip& clip : clips) restMs -= clip.SharedMs(picture);
-    return restMs;
+    return {picture.startMs, picture.EndMs()};
 }
 
-// Records after a change of a clip. If an earlier change has divided one of them, and its parts look alike
-// again, they are joined.
+// The lead-in and lead-out become part of an effect.
 template<class Record>
-class JoinedRecords
+Record Part(Record record, TimeSpan span)
 {
-public:
-    // Takes the record before and after the change.
-    void Add(const Record& before, Record now)
-    {
-        const auto [startMs, endMs] = SpanOf(now);
-        auto end = ends.lower_bound({startMs, 0});
-        const auto isPrevious = [&](const Moved& other) {
-            return !LookAlike(other.lastBefore, before) && LookAlike(other.now, now);
+    if (span == SpanOf(record)) return record;
+    record.startMs = span.startMs;
+    record.durationMs = span.endMs - span.startMs;
+    if constexpr (requires { record.leadMs; }) record.leadMs = record.tailMs = 0;
+    return record;
+}
+
+// Returns the whole record if these are two parts of it.
+template<class Record>
+std::optional<Record> Joined(const Record& first, const Record& next)
+{
+    Record whole = Part(first, {SpanOf(first).startMs, SpanOf(next).endMs});
+    whole.exactEdges.endMs = next.exactEdges.endMs;
+    Record part = Part(whole, SpanOf(next));
+    part.exactEdges = next.exactEdges;
+    if constexpr (requires { IsNearly(part.rect, next.rect); })
+        if (IsNearly(part.rect, next.rect)) part.rect = next.rect;
+    return part == next ? std::optional(whole) : std::nullopt;
+}
+std::optional<TimelineItem> Joined(const TimelineItem& first, const TimelineItem& next)
+{
+    TimelineItem whole = first;
+    whole.lengthMs += next.lengthMs;
+    whole.sourceRangeMs += next.sourceRangeMs;
+    whole.TakeEndOf(next);
+    TimelineItem part = whole.Part(next.startMs, next.EndMs());
+    FloatRect& place = part.pictureProps.placement;
+    if (IsNearly(place, next.pictureProps.placement)) place = next.pictureProps.placement;
+    return part == next ? std::optional(whole) : std::nullopt;
+}
+
+template<class Record>
+void JoinAt(std::vector<Record>& records, int64_t ms)
+{
+    for (size_t next = 0; next < records.size(); ++next) {
+        if (SpanOf(records[next]).startMs != ms) continue;
+        for (size_t first = 0; first < records.size(); ++first) {
+            if (first == next || SpanOf(records[first]).endMs != ms) continue;
+            std::optional<Record> whole = Joined(records[first], records[next]);
+            if (!whole) continue;
+            records[first] = std::move(*whole);
+            records.erase(records.begin() + ptrdiff_t(next--));
+            break;
+        }
+    }
+}
+
+TimeSpan CommonTime(TimeSpan span, TimeSpan other)
+{
+    return {std::max(span.startMs, other.startMs), std::min(span.endMs, other.endMs)};
+}
+
+// Changes records during the time of a clip.
+template<class Record>
+void ChangeOn(std::vector<Record>& records, TimeSpan clip, const auto& change)
+{
+    bool hasChanged = false;
+    for (size_t i = 0; i < records.size(); ++i) {
+        const TimeSpan whole = SpanOf(records[i]), time = CommonTime(whole, clip);
+        if (time.startMs >= time.endMs) continue;
+        Record changed = records[i];
+        change(changed);
+        if (changed == records[i]) continue;
+        hasChanged = true;
+        const Record former = std::exchange(records[i], Part(std::move(changed), time));
+        const auto insert = [&](size_t index, TimeSpan rest) {
+            records.insert(records.begin() + ptrdiff_t(index), Part(former, rest));
         };
-        while (end != ends.end() && end->first == startMs && !isPrevious(moved[end->second])) ++end;
-        if (end == ends.end() || end->first != startMs) {
-            ends.insert({endMs, moved.size()});
-            return moved.push_back({std::move(now), before});
-        }
-        const size_t index = end->second;
-        Moved& previous = moved[index];
-        previous.now.durationMs += endMs - startMs;
-        previous.now.exactEdges.endMs = now.exactEdges.endMs;
-        previous.lastBefore = before;
-        ends.erase(end);
-        ends.insert({endMs, index});
+        if (time.endMs < whole.endMs) insert(i + 1, {time.endMs, whole.endMs});
+        if (time.startMs > whole.startMs) insert(i++, {whole.startMs, time.startMs});
     }
+    if (!hasChanged) return;
+    JoinAt(records, clip.startMs);
+    JoinAt(records, clip.endMs);
+}
 
-    std::vector<Record> Take()
-    {
-        std::vector<Record> records;
-        for (Moved& each : moved) records.push_back(std::move(each.now));
-        return records;
-    }
-
-private:
-    struct Moved
-    {
-        Record now, lastBefore; // before the change, at the end of its time
-    };
-
-    static bool LookAlike(const Record& record, Record other)
-    {
-        if (!IsNearly(AsFloat(record.rect), AsFloat(other.rect))) return false;
-        other.rect = record.rect;
-        other.startMs = record.startMs;
-        other.durationMs = record.durationMs;
-        other.exactEdges = record.exactEdges;
-        return other == record;
-    }
-
-    std::vector<Moved> moved;
-    std::set<std::pair<int64_t, size_t>> ends; // their end times and indexes, to find the previous part fast
-};
-
-// Moves callouts with the clips whose place or picture has changed.
-class CalloutMover
+// Returns the time of a clip and of the gap after it, in which records may continue.
+TimeSpan TimeOfClip(const Track& track, int index)
 {
-public:
-    CalloutMover(const Sequence& before, const Sequence& now, double shape)
-        : before(before), now(now), film(FrameClock::OfRate(before.FrameRate())), shape(shape)
-    {
-        for (int track = 0; track < before.TrackCount(); ++track) {
-            const std::vector<TimelineItem>& items = before.tracks[track].items;
-            const auto hasMoved = [&](const TimelineItem& clip) {
-                const TimelineItem& changed = now.tracks[track].items[&clip - items.data()];
-                return LayoutOf(clip) != LayoutOf(changed) ||
-                       ShownPlace(before, track, clip) != ShownPlace(now, track, changed);
-            };
-            isAffected.push_back(before.tracks[track].trackType == TrackType::Video &&
-                                 std::ranges::any_of(items, hasMoved));
-        }
-    }
+    constexpr int64_t forever = 10'000'000'000; // longer than any film
+    return {track.items[index].startMs, track.HasItem(index + 1) ? track.items[index + 1].startMs : forever};
+}
 
-    bool IsAffected(const CalloutItem& callout) const
-    {
-        const int track = PictureTrackOf(before, callout);
-        return !callout.rect.IsEmpty() && track >= 0 && isAffected[track];
-    }
-
-    std::vector<CalloutItem> Move(const std::vector<CalloutItem>& callouts) const
-    {
-        JoinedRecords<CalloutItem> moved;
-        for (const CalloutItem& callout : callouts)
-            for (CalloutItem& part : Follow(callout)) moved.Add(callout, std::move(part));
-        return moved.Take();
-    }
-
-private:
-    // Returns several parts if the callout is now at different places on different clips.
-    std::vector<CalloutItem> Follow(const CalloutItem& callout) const
-    {
-        std::vector<CalloutItem> parts{callout};
-        if (!IsAffected(callout)) return parts;
-        const int track = PictureTrackOf(before, callout);
-        const TimeSpan span = SpanOf(callout);
-        const std::vector<TimelineItem>& items = before.tracks[track].items;
-        int i = int(std::ranges::upper_bound(items, span.startMs, {}, &TimelineItem::EndMs) - items.begin());
-        for (; i < int(items.size()) && items[i].startMs < span.endMs; ++i) {
-            if (!ShownPictures(film, items[i]).IsTouchedBy(span)) continue;
-            CalloutItem moved = callout;
-            if (IsOnClip(before, track, items[i], callout)) MoveOn(track, i, moved);
-            const int64_t startMs = items[i].startMs;
-            const bool isVisibleBefore = film.FirstFrom(startMs) > film.FirstFrom(parts.back().startMs - 1);
-            if (isVisibleBefore && moved.rect != parts.back().rect) {
-                parts.back().durationMs = startMs - parts.back().startMs;
-                moved.startMs = startMs;
-                moved.durationMs = span.endMs - startMs;
-                parts.push_back(std::move(moved));
-            } else {
-                parts.back().rect = moved.rect;
-                parts.back().chosenArea = moved.chosenArea;
-            }
-        }
-        return parts;
-    }
-
-    void MoveOn(int track, int index, CalloutItem& callout) const
-    {
-        callout.rect = ChangedClip(before, now, track, index, shape).Follow(callout.rect, callout.chosenArea);
-    }
-
-    PictureLayout LayoutOf(const TimelineItem& clip) const { return {clip.pictureProps, shape}; }
-
-    const Sequence &before, &now;
-    const FrameClock film;
-    const double shape;
-    std::vector<bool> isAffected; // by track
-};
-
-// Returns whether a callout or a still picture may lie on the clip.
-bool MayBeCovered(const ProjectContent& content, const Element& element)
+void MoveCallouts(std::vector<CalloutItem>& callouts, const Sequence& before, int track, int index,
+                  const ChangedClip& changed)
 {
-    const Sequence& sequence = content.sequence;
-    const TimelineItem& clip = *sequence.GetItem(element.track, element.index);
-    const auto touches = [&](int64_t startMs, int64_t endMs) {
-        return startMs <= clip.EndMs() && endMs >= clip.startMs;
-    };
-    const auto isOnClip = [&](const CalloutItem& callout) {
-        return touches(callout.startMs, callout.startMs + callout.durationMs) &&
-               PictureTrackOf(sequence, callout) == element.track;
-    };
-    const auto isAbove = [&](const TimelineItem& picture) {
-        return IsStill(picture) && touches(picture.startMs, picture.EndMs());
-    };
-    return std::ranges::any_of(content.callouts, isOnClip) ||
-           std::any_of(sequence.tracks.begin() + element.track + 1, sequence.tracks.end(),
-                       [&](const Track& track) { return std::ranges::any_of(track.items, isAbove); });
+    ChangeOn(callouts, TimeOfClip(before.tracks[track], index), [&](CalloutItem& callout) {
+        if (!callout.rect.IsEmpty() && PictureTrackOf(before, callout) == track &&
+            changed.WasBelow(callout.rect))
+            changed.Move(callout.rect, callout.chosenArea);
+    });
+}
+
+void MovePicturesAbove(ProjectContent& content, int track, int index, const ChangedClip& changed)
+{
+    Sequence& sequence = content.sequence;
+    const TimeSpan clip = TimeOfClip(sequence.tracks[track], index);
+    for (int above = track + 1; above < sequence.TrackCount(); ++above) {
+        Track& row = sequence.tracks[above];
+        bool hasMoved = false;
+        for (int i = 0; i < row.ItemCount(); ++i) {
+            const TimeSpan time = CommonTime(SpanOf(row.items[i]), clip);
+            FloatRect place = PlacementOf(sequence, above, row.items[i]);
+            if (time.startMs >= time.endMs || PictureTrackOf(sequence, above, row.items[i]) != track ||
+                !changed.WasBelow(place))
+                continue;
+            row.SplitAt(time.endMs);
+            if (row.SplitAt(time.startMs) >= 0) ++i;
+            TimelineItem moved = row.items[i];
+            PictureArea chosen;
+            changed.Move(place, chosen);
+            moved.pictureProps.placement = place;
+            ChangePicture(content, {ElementKind::Item, i, above}, std::move(moved));
+            hasMoved = true;
+        }
+        if (!hasMoved) continue;
+        JoinAt(row.items, clip.startMs);
+        JoinAt(row.items, clip.endMs);
+    }
+}
+
+// Returns the smallest rectangle that contains both.
+FloatRect RectAround(const FloatRect& rect, const FloatRect& other)
+{
+    if (rect.IsEmpty()) return other;
+    const float x = std::min(rect.x, other.x), y = std::min(rect.y, other.y);
+    return {x, y, std::max(rect.x + rect.width, other.x + other.width) - x,
+            std::max(rect.y + rect.height, other.y + other.height) - y};
 }
 
 } // namespace
 
-bool ChangePicture(ProjectContent& content, const Element& element, const TimelineItem& changed, double shape)
+void ChangePicture(ProjectContent& content, const Element& element, TimelineItem changed, double shape)
 {
-    const auto [kind, index, track] = element;
-    TimelineItem& clip = *content.sequence.GetItem(track, index);
-    const TimelineItem former = std::exchange(clip, changed);
-    KeepShapeOfCrop(content.sequence, track, clip, former.pictureProps.crop);
-    const bool isSamePicture =
-        PictureLayout(former.pictureProps, shape) == PictureLayout(clip.pictureProps, shape);
-    // A copy of a long film takes much time.
-    if (isSamePicture && !MayBeCovered(content, element)) return true;
-    Sequence before = content.sequence;
-    *before.GetItem(track, index) = former;
-    KeepEffectsOnPicture(content.sequence.tracks[track], before.tracks[track], index, shape);
-    const bool arePicturesRight = KeepPicturesAbove(content.sequence, before, track, shape);
-    KeepCalloutsOnClips(content, before, shape);
-    return arePicturesRight;
-}
-
-void KeepEffectsOnPicture(Track& track, const Track& before, int clip, double shape)
-{
-    const TimelineItem& item = track.items[clip];
-    const PictureLayout from(before.items[clip].pictureProps, shape), to(item.pictureProps, shape);
-    if (from == to) return;
-    JoinedRecords<EffectEntry> effects;
-    for (const EffectEntry& effect : track.effectSet.entries) {
-        const TimeSpan all{std::max<int64_t>(effect.startMs - effect.leadMs, 0),
-                           effect.startMs + effect.durationMs + effect.tailMs};
-        const TimeSpan over{std::max(all.startMs, item.startMs), std::min(all.endMs, item.EndMs())};
-        EffectEntry moved = effect;
-        if (over.startMs < over.endMs) Move(moved, from, to);
-        const bool coversOthers = std::ranges::any_of(track.items, [&](const TimelineItem& other) {
-            return &other != &item && other.startMs < all.endMs && other.EndMs() > all.startMs;
-        });
-        if (moved == effect || !coversOthers) {
-            effects.Add(effect, std::move(moved));
-            continue;
-        }
-        // The effect stays unchanged over the other clips.
-        if (all.startMs < over.startMs) effects.Add(effect, Part(effect, {all.startMs, over.startMs}));
-        effects.Add(effect, Part(std::move(moved), over));
-        if (over.endMs < all.endMs) effects.Add(effect, Part(effect, {over.endMs, all.endMs}));
+    const int track = element.track, index = element.index;
+    Sequence& sequence = content.sequence;
+    Track& row = sequence.tracks[track];
+    KeepShapeOfCrop(sequence, track, changed, row.items[index].pictureProps.crop);
+    const ChangedClip change(sequence, row.items[index], sequence, changed, track, shape);
+    if (change.HasMoved()) {
+        std::vector<EffectEntry>& effects = row.effectSet.entries;
+        ChangeOn(effects, TimeOfClip(row, index), [&](EffectEntry& effect) { change.Move(effect); });
+        std::ranges::stable_sort(effects, {}, &EffectEntry::startMs);
+        MoveCallouts(content.callouts, sequence, track, index, change);
+        MovePicturesAbove(content, track, index, change);
     }
-    track.effectSet.entries = effects.Take();
-    std::ranges::stable_sort(track.effectSet.entries, {}, &EffectEntry::startMs);
-}
-
-int PictureTrackAt(const Sequence& sequence, int64_t ms, FloatPoint place)
-{
-    return UppermostTrack(sequence, FilmTracks(sequence), ms, place, sequence.TrackCount());
+    row.items[index] = std::move(changed);
 }
 
 FloatRect PartHiddenBy(const EffectEntry& effect)
 {
-    const PixelRect scale = effect.rect.IsEmpty() ? PixelRect{0, 0, 100, 100} : effect.rect;
-    if (!EffectLibrary::Covers(effect.effectId)) return {};
-    if (effect.effectId == EffectId::Badge) {
-        const BadgeSettings badge = effect.params.As<BadgeSettings>();
-        return FloatRect::Of(PixelRect{badge.left, badge.top, badge.right, badge.bottom});
-    }
-    return EffectLibrary::IsPlacedBySettings(effect.effectId)
-               ? PlaceOf(effect.params.As<ShapeSettings>(), scale)
-               : FloatRect::Of(scale);
-}
-
-void PutOnPicture(const Sequence& sequence, CalloutItem& callout)
-{
-    callout.pictureTrackId.clear();
-    if (callout.rect.IsEmpty()) return;
-    const int track = PictureTrackAt(sequence, FirstFrameOf(sequence, callout), callout.rect.Center());
-    if (track >= 0) callout.pictureTrackId = PictureTrackIdOf(sequence, track);
-}
-
-bool IsOnClip(const Sequence& sequence, int track, const TimelineItem& clip, const CalloutItem& callout)
-{
-    return Contains(ShownPlace(sequence, track, clip).Whole(), callout.rect.Center());
-}
-
-int PictureTrackOf(const Sequence& sequence, const CalloutItem& callout)
-{
-    // A clip between two frames is only visible in exports with more frames.
-    const auto isOn = [&](const Track& track) {
-        return track.trackId == callout.pictureTrackId &&
-               (track.FindItemAt(FirstFrameOf(sequence, callout)) || track.FindItemAt(callout.startMs));
-    };
-    if (!callout.pictureTrackId.empty())
-        for (int track = 0; track < sequence.TrackCount(); ++track)
-            if (isOn(sequence.tracks[track])) return track;
-    return MainFilmTrack(sequence);
-}
-
-CString PictureTrackIdOf(const Sequence& sequence, int track)
-{
-    return track == MainFilmTrack(sequence) ? CString() : sequence.tracks[track].trackId;
+    return EffectLibrary::Covers(effect.effectId) ? PlaceOf(effect) : FloatRect{};
 }
 
 void SwapTracksWithCallouts(ProjectContent& content, int track, int other)
@@ -597,131 +359,75 @@ void SwapTracksWithCallouts(ProjectContent& content, int track, int other)
     }
 }
 
-bool RemoveTrackWithCallouts(ProjectContent& content, int track)
+void RemoveTrackWithCallouts(ProjectContent& content, int track)
 {
-    bool arePicturesRight = true;
-    std::vector<Track>& tracks = content.sequence.tracks;
-    const auto next = std::find_if(tracks.begin() + track + 1, tracks.end(),
-                                   [](const Track& row) { return row.trackType == TrackType::Video; });
-    if (track == content.sequence.FirstTrackOfType(TrackType::Video) && next != tracks.end()) {
-        const Sequence before = content.sequence;
-        const int above = int(next - tracks.begin());
-        for (TimelineItem& clip : next->items) {
-            FloatRect& place = clip.pictureProps.placement;
-            place = PlacementOf(before, above, clip);
-            if (IsStill(clip) && !IsShownForItself(place)) continue; // for example a logo
+    Sequence& sequence = content.sequence;
+    const bool isFirst = track == sequence.FirstTrackOfType(TrackType::Video);
+    int next = track + 1;
+    while (next < sequence.TrackCount() && sequence.tracks[next].trackType != TrackType::Video) ++next;
+    for (int i = 0; isFirst && next < sequence.TrackCount() && i < sequence.tracks[next].ItemCount(); ++i) {
+        TimelineItem clip = sequence.tracks[next].items[i];
+        FloatRect& place = clip.pictureProps.placement;
+        const bool isCentral = ShownPlace(sequence, next, clip).Covers({50, 50});
+        place = PlacementOf(sequence, next, clip);
+        if (IsFilm(clip) || isCentral) {
             ShowAsMainFilm(clip);
-            place = PlacementOf(before, track, clip);
+            place = PlacementOf(sequence, track, clip);
         }
-        arePicturesRight = KeepPicturesAbove(content.sequence, before, above);
-        KeepCalloutsOnClips(content, before);
+        ChangePicture(content, {ElementKind::Item, i, next}, clip);
     }
-    content.sequence.RemoveTrack(track);
-    return arePicturesRight;
+    sequence.RemoveTrack(track);
 }
 
-bool KeepPicturesAbove(Sequence& sequence, const Sequence& before, int track, double shape)
+void ChooseFrameSize(Sequence& sequence, int width, int height)
 {
-    const FrameClock film = FrameClock::OfRate(before.FrameRate());
-    const int main = MainFilmTrack(before);
-    const auto clipsBelow = [&](const TimelineItem& picture, int below) {
-        std::vector<ChangedClip> clips;
-        const std::vector<TimelineItem>& items = before.tracks[below].items;
-        const TimeSpan span{picture.startMs, picture.EndMs()};
-        auto item = std::ranges::upper_bound(items, span.startMs, {}, &TimelineItem::EndMs);
-        for (; item != items.end() && item->startMs < span.endMs; ++item)
-            if (item->itemKind != ItemKind::Audio && ShownPictures(film, *item).IsTouchedBy(span))
-                clips.emplace_back(before, sequence, below, int(item - items.begin()), shape);
-        return clips;
-    };
-    bool areCertain = true;
-    const auto follow = [&](TimelineItem& picture, const FloatRect& place, int above) {
-        bool mayBeOnAnother = false;
-        for (int below = above - 1; below >= track; --below) {
-            const std::vector<ChangedClip> clips = clipsBelow(picture, below);
-            const auto isBelow = [&](const ChangedClip& clip) { return clip.IsBelow(place); };
-            if (std::ranges::none_of(clips, isBelow)) continue;
-            const int64_t besideMs = below == main ? 0 : TimeBeside(clips, picture);
-            // A logo of the whole film stays where it is, even if a short clip below it moves.
-            if (10 * besideMs > 9 * picture.lengthMs &&
-                (below > track || std::ranges::all_of(clips, &ChangedClip::IsOnlyPlaced)))
-                continue;
-            if (2 * besideMs > picture.lengthMs ||
-                (below != main && std::ranges::any_of(clips, &ChangedClip::MayShowWhatIsBelow))) {
-                mayBeOnAnother = true;
-                if (below > track) continue;
-            }
-            const ChangedClip::NewPlace first = clips.front().PlaceOfPicture(place);
-            const auto isSame = [&](const ChangedClip& clip) { return clip.PlaceOfPicture(place) == first; };
-            if (!std::ranges::all_of(clips, isSame) || (mayBeOnAnother && first.place != place))
-                areCertain = false;
-            else if (first.place != place)
-                picture.pictureProps.placement = first.place;
-            constexpr int64_t noticeableMs = 500;
-            areCertain &= first.isCertain && (first.place == place || besideMs < noticeableMs);
-            return;
-        }
-    };
-    for (int above = track + 1; above < before.TrackCount(); ++above)
-        for (TimelineItem& picture : sequence.tracks[above].items)
-            if (IsStill(picture)) follow(picture, PlacementOf(before, above, picture), above);
-    return areCertain;
+    VideoStreamInfo format = sequence.videoFormat;
+    if (format.width == width && format.height == height) return;
+    const Sequence before = sequence;
+    format.width = width;
+    format.height = height;
+    ChangeVideoFormat(sequence, format);
+    sequence.sizeIsChosen = true;
+    KeepPicturesOnClips(sequence, before);
 }
 
-void KeepCalloutsOnClips(ProjectContent& content, const Sequence& before, double shape)
+void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
 {
-    const CalloutMover mover(before, content.sequence, shape);
-    const auto isAffected = [&](const CalloutItem& callout) { return mover.IsAffected(callout); };
-    if (std::ranges::any_of(content.callouts, isAffected)) content.callouts = mover.Move(content.callouts);
-}
-
-bool KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
-{
-    const FilmTracks films(before);
     const int first = before.FirstTrackOfType(TrackType::Video);
-    bool areCertain = true;
-    const auto follow = [&](TimelineItem& picture, const FloatRect& place, int track) {
-        // A logo may begin on a title of another shape.
-        const int64_t middleMs = picture.startMs + picture.lengthMs / 2;
-        const int below = UppermostTrack(before, films, middleMs, place.Center(), track);
-        if (below < 0) return;
+    const auto follow = [&](TimelineItem& picture, const TimelineItem& former, int track, int below) {
+        FloatRect place; // If the clips below it have different shapes, it grows.
         const std::vector<TimelineItem>& clips = before.tracks[below].items;
-        const FloatRect fitted = PlacementOf(sequence, track, picture);
-        std::vector<FloatRect> hidden; // where the parts of the clips are now that the picture has hidden
-        auto clip = std::ranges::upper_bound(clips, picture.startMs, {}, &TimelineItem::EndMs);
-        for (; clip != clips.end() && clip->startMs < picture.EndMs(); ++clip) {
+        auto clip = std::ranges::upper_bound(clips, former.startMs, {}, &TimelineItem::EndMs);
+        for (; clip != clips.end() && clip->startMs < former.EndMs(); ++clip) {
             const int index = int(clip - clips.begin());
             const int indexNow = index + (below == first && added >= 0 && index >= added);
-            const ShownPlace old(before, below, *clip),
-                now(sequence, below, sequence.tracks[below].items[indexNow]);
-            if (!Contains(old.Whole(), place.Center())) continue;
-            const FloatRect moved = old.MovedTo(now, place);
-            hidden.push_back(CommonPart(moved, now.Whole()));
-            // A logo at the edge of the film may lie partly on a bar that is gone now.
-            if (clip->Covers(middleMs) && BelongsTo(old.Whole(), place))
-                picture.pictureProps.placement = KeepInFrame(moved, place);
+            const ChangedClip changed(before, *clip, sequence, sequence.tracks[below].items[indexNow], below);
+            FloatRect onClip = PlacementOf(before, track, former);
+            PictureArea chosen;
+            if (!changed.WasBelow(onClip)) continue;
+            changed.Move(onClip, chosen);
+            place = RectAround(place, onClip);
         }
-        const FloatRect placeNow = PlacementOf(sequence, track, picture);
-        const bool isPhoto = IsShownForItself(place) && !IsNearly(placeNow, fitted);
-        areCertain &= !isPhoto && std::ranges::all_of(hidden, [&](const FloatRect& part) {
-            return part.IsEmpty() || Contains(placeNow, part);
-        });
+        if (!place.IsEmpty()) picture.pictureProps.placement = place;
     };
     for (int track = first + 1; track < before.TrackCount(); ++track)
         for (int i = 0; i < before.tracks[track].ItemCount(); ++i) {
-            const TimelineItem& picture = before.tracks[track].items[i];
-            const FloatRect place = PlacementOf(before, track, picture);
-            if (IsStill(picture) && !IsWholeFrame(place))
-                follow(sequence.tracks[track].items[i], place, track);
+            const TimelineItem& former = before.tracks[track].items[i];
+            if (const int below = PictureTrackOf(before, track, former); below >= 0)
+                follow(sequence.tracks[track].items[i], former, track, below);
         }
-    return areCertain;
 }
 
 void FollowFrame(ProjectContent& content, const Sequence& before)
 {
     constexpr int WidestOutline = 30, MostBlurred = 10; // the limits of an OutlineStyle
-    KeepCalloutsOnClips(content, before);
-    const VideoStreamInfo &old = before.videoFormat, &now = content.sequence.videoFormat;
+    const Sequence& sequence = content.sequence;
+    for (int track = 0; track < before.TrackCount(); ++track)
+        for (int i = 0; i < before.tracks[track].ItemCount(); ++i)
+            MoveCallouts(
+                content.callouts, before, track, i,
+                {before, before.tracks[track].items[i], sequence, sequence.tracks[track].items[i], track});
+    const VideoStreamInfo &old = before.videoFormat, &now = sequence.videoFormat;
     if (old.width <= 0 || old.height <= 0 || now.width <= 0 || now.height <= 0) return;
     // If the shape has changed, the text must still fit into its box.
     const double factor = std::min(double(now.width) / old.width, double(now.height) / old.height);

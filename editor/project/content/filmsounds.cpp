@@ -1,9 +1,10 @@
 #include "editor/project/content/filmsounds.h"
 
 #include <deque>
+#include <map>
 #include <utility>
 
-#include "editor/project/content/movedfilms.h"
+#include "editor/project/content/filmtracks.h"
 
 namespace {
 
@@ -100,13 +101,6 @@ std::vector<SoundPart> PartsOf(const Sequence& sequence, int track, const Timeli
 
 // How sounds follow the pictures.
 
-std::optional<int64_t> ShiftOf(const Film& film, MovedFilms& films)
-{
-    const ClipShift* const moved = films.OnTrack(film.track).PartAt(film.clip->startMs);
-    if (!moved || moved->IsGap() || moved->clip.startMs != film.clip->startMs) return 0;
-    return moved->ShiftAt(film.clip->startMs);
-}
-
 // A part of a sound and its shift. Without a shift, it is removed together with its pictures.
 struct Stretch
 {
@@ -116,45 +110,70 @@ struct Stretch
     bool operator==(const Stretch&) const = default;
 };
 
-// Only divides a sound where its pictures were separated. Without `withOthers`, voice-overs and music don't
-// move.
-std::vector<Stretch> StretchesOf(const Sequence& before, int track, const TimelineItem& sound,
-                                 MovedFilms& films, bool withOthers, bool isSpeech)
+class SoundFollower
 {
-    std::vector<Stretch> stretches;
-    const auto add = [&](TimeSpan span, std::optional<int64_t> shiftMs) {
-        if (stretches.empty() || stretches.back().shiftMs != shiftMs)
-            stretches.push_back({span, shiftMs});
-        else
-            stretches.back().span.endMs = span.endMs;
-    };
-    for (const auto& [span, film] : PartsOf(before, track, sound)) {
-        int64_t startMs = span.startMs, removedEndMs = startMs;
-        if (film.clip) {
-            add(span, ShiftOf(film, films));
-        } else if (!stretches.empty() && stretches.back().shiftMs) {
-            add(span, stretches.back().shiftMs); // the speech continues after its pictures
-        } else if (!withOthers) {
-            add(span, 0);
-        } else if (isSpeech) {
-            for (int64_t endMs = startMs; startMs < span.endMs; startMs = endMs) {
-                endMs = films.NextEdge(startMs, span.endMs);
-                add({startMs, endMs}, films.At(startMs).ShiftAt(startMs, removedEndMs));
+public:
+    SoundFollower(const Sequence& before, const Sequence& after, const PictureMap& map)
+        : before(before), films(before, after), map(map)
+    {
+    }
+
+    // Only divides a sound where its pictures were separated.
+    std::vector<Stretch> StretchesOf(int track, const TimelineItem& sound, bool isSpeech) const
+    {
+        std::vector<Stretch> stretches;
+        const auto add = [&](TimeSpan span, std::optional<int64_t> shiftMs) {
+            if (stretches.empty() || stretches.back().shiftMs != shiftMs)
+                stretches.push_back({span, shiftMs});
+            else
+                stretches.back().span.endMs = span.endMs;
+        };
+        for (const auto& [span, film] : PartsOf(before, track, sound)) {
+            if (film.clip || isSpeech) {
+                // What is spoken after the pictures of its own film ends with the sentence.
+                const bool continues = !film.clip && !stretches.empty() && stretches.back().shiftMs;
+                for (int64_t ms = span.startMs, endMs = span.endMs; ms < span.endMs; ms = endMs) {
+                    if (!continues) endMs = std::min(map.NextEdge(ms), span.endMs);
+                    add({ms, endMs}, continues   ? stretches.back().shiftMs
+                                     : film.clip ? ShiftOn(film.track, ms)
+                                                 : ShiftAt(ms));
+                }
+                continue;
             }
-        } else {
-            const MovedFilm& moved = films.At(startMs);
-            auto shiftMs = moved.ShiftAt(startMs, removedEndMs);
-            if (!shiftMs) {
-                startMs = std::min(removedEndMs, span.endMs);
-                add({span.startMs, startMs}, {});
-                if (startMs == span.endMs) continue;
-                shiftMs = moved.ShiftAt(startMs, removedEndMs);
-            }
-            add({startMs, span.endMs}, shiftMs);
+            int64_t startMs = span.startMs;
+            while (startMs < span.endMs && !ShiftAt(startMs))
+                startMs = std::min(map.NextEdge(startMs), span.endMs);
+            if (span.startMs < startMs) add({span.startMs, startMs}, {});
+            if (startMs == span.endMs) continue;
+            add({startMs, span.endMs}, ShiftAt(startMs));
             stretches.back().removedMs = startMs - span.startMs;
         }
+        return stretches;
     }
-    return stretches;
+
+private:
+    std::optional<int64_t> ShiftOn(int film, int64_t ms) const
+    {
+        const MovedPart& part = map.During(film, {ms, ms + 1}).front();
+        return part.IsRemoved() ? std::nullopt : std::optional(part.ShiftMs());
+    }
+    std::optional<int64_t> ShiftAt(int64_t ms) const
+    {
+        const int film = films.TrackAt(ms);
+        if (const auto shiftMs = ShiftOn(film, ms)) return shiftMs;
+        // If all clips were removed, the user is about to replace them.
+        const auto isLeft = [](const MovedPart& each) { return !each.before.isGap && !each.IsRemoved(); };
+        return std::ranges::any_of(map.On(film), isLeft) ? std::nullopt : std::optional<int64_t>(0);
+    }
+
+    const Sequence& before;
+    const FilmTracks films;
+    const PictureMap& map;
+};
+
+bool IsUnchanged(const std::vector<Stretch>& stretches)
+{
+    return stretches.size() == 1 && stretches.front().shiftMs == 0;
 }
 
 struct Lifted
@@ -172,13 +191,10 @@ std::deque<Lifted> LiftSounds(Track& track, const auto& stretchesOf)
         if (stretches[i].size() == 1 && !stretches[i].front().shiftMs) track.PassOnEnds(i);
 
     // The others stay where they are in memory, too, because most edits change few of thousands of sounds.
-    const auto isUnchanged = [](const std::vector<Stretch>& parts) {
-        return parts.size() == 1 && parts.front().shiftMs == 0;
-    };
     std::deque<std::pair<TimelineItem, std::vector<Stretch>>> changed;
     size_t kept = 0;
     for (size_t i = 0; i < stretches.size(); ++i)
-        if (!isUnchanged(stretches[i]))
+        if (!IsUnchanged(stretches[i]))
             changed.emplace_back(std::move(track.items[i]), std::move(stretches[i]));
         else if (kept++ != i)
             track.items[kept - 1] = std::move(track.items[i]);
@@ -314,127 +330,96 @@ static bool IsHeard(const TimelineItem& sound)
     return sound.audioLevels.volume > 0;
 }
 
-static bool IsRepeatedBy(const TimelineItem& recording, const TimelineItem& webcam)
+// Returns whether most of the webcam's voice is also heard from its recording. Both may only touch, for
+// example if the face speaks the closing words alone.
+static bool IsRepeated(const Sequence& sequence, const TimelineItem& webcam)
 {
-    return IsHeard(recording) && CommonMs(recording, webcam) > 0 && HasSameVoice(recording, webcam);
-}
-
-// Returns the sounds of webcams that repeat a voice, if they play together with the film `added`.
-static std::vector<Element> RepeatedVoices(const Sequence& sequence, const TimelineItem& added)
-{
-    // A cut may have divided only the pictures.
-    const auto isAdded = [&](const TimelineItem& sound) { return SharedSpan(added, sound).has_value(); };
-    // A film has thousands of sounds, so only the few new ones are compared with all others.
-    std::vector<const TimelineItem*> all, fresh;
+    int64_t voiceMs = 0, repeatedMs = 0;
     for (const Track& track : sequence.tracks)
-        for (const TimelineItem& item : track.items) {
-            if (item.itemKind != ItemKind::Audio) continue;
-            all.push_back(&item);
-            if (isAdded(item)) fresh.push_back(&item);
-        }
-    std::map<CString, std::vector<const TimelineItem*>> voices; // by the webcam films that have the same
-    const auto isRepeated = [&](const TimelineItem& sound) {
-        const auto repeats = [&](const TimelineItem* other) { return IsRepeatedBy(*other, sound); };
-        if (!isAdded(sound) && std::ranges::none_of(fresh, repeats)) return false;
-        const auto [found, isNew] = voices.try_emplace(sound.sourcePath);
-        if (isNew)
-            std::ranges::copy_if(all, std::back_inserter(found->second),
-                                 [&](const TimelineItem* other) { return HasSameVoice(*other, sound); });
-        int64_t voiceMs = 0, repeatedMs = 0;
-        for (const TimelineItem* const other : found->second) {
-            const int64_t bothMs = CommonMs(*other, sound);
-            voiceMs += other->lengthMs;
-            if (IsHeard(*other))
-                repeatedMs += bothMs;
-            else if (bothMs > 0 && !isAdded(sound))
-                return false; // the user may have chosen the webcam's voice
-        }
-        // Both may only touch, for example if the face speaks the closing words alone.
-        return repeatedMs > 0 && 2 * repeatedMs >= std::min(voiceMs, sound.lengthMs);
+        if (track.Takes(ItemKind::Audio))
+            ForItemsDuring(webcam, track, [&](const TimelineItem& other) {
+                if (!HasSameVoice(other, webcam)) return;
+                voiceMs += other.lengthMs;
+                if (IsHeard(other)) repeatedMs += CommonMs(other, webcam);
+            });
+    return repeatedMs > 0 && 2 * repeatedMs >= std::min(voiceMs, webcam.lengthMs);
+}
+
+void HearVoicesOnce(Sequence& sequence, const Sequence& before)
+{
+    const auto isWebcam = [](const TimelineItem& sound) {
+        return sound.itemKind == ItemKind::Audio && sound.sourcePath.find(WebcamName) != CString::npos;
     };
-    std::vector<Element> repeated;
-    for (int track = 0; track < sequence.TrackCount(); ++track) {
-        const Track& row = sequence.tracks[track];
-        for (int i = 0; i < row.ItemCount() && row.Takes(ItemKind::Audio) && !row.locked; ++i)
-            if (IsHeard(row.items[i]) && isRepeated(row.items[i]))
-                repeated.push_back({ElementKind::Item, i, track});
-    }
-    return repeated;
-}
-
-void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added)
-{
-    for (const Element& sound : RepeatedVoices(sequence, added))
-        sequence.GetItem(sound.track, sound.index)->audioLevels.volume = 0;
-}
-
-void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& moved, const Sequence& before,
-                          const TimelineItem* former)
-{
-    const bool isTrimmed = former && former->lengthMs != moved.lengthMs;
-    if (!isTrimmed && (!former || RepeatedVoices(before, *former).empty()))
-        SilenceRepeatedVoice(sequence, moved);
-}
-
-std::map<CString, std::vector<Element>> SilentWebcams(const Sequence& sequence, bool isVoiceHeard)
-{
-    constexpr int64_t shortestMs = 1000; // a camera may stop a moment after its recording
-    const auto isRepeated = [&](const TimelineItem& sound) {
-        bool isFound = false;
-        for (const Track& track : sequence.tracks)
-            if (track.Takes(ItemKind::Audio))
-                ForItemsDuring(sound, track,
-                               [&](const TimelineItem& other) { isFound |= IsRepeatedBy(other, sound); });
-        return isFound;
-    };
-    std::map<CString, std::vector<Element>> silent;
-    for (int track = 0; track < sequence.TrackCount(); ++track) {
-        const Track& row = sequence.tracks[track];
-        for (int i = 0; i < row.ItemCount() && row.Takes(ItemKind::Audio) && !row.locked; ++i) {
-            const TimelineItem& sound = row.items[i];
-            if (!IsHeard(sound) && sound.lengthMs >= shortestMs &&
-                sound.sourcePath.find(WebcamName) != CString::npos && isRepeated(sound) == isVoiceHeard)
-                silent[sound.sourcePath].push_back({ElementKind::Item, i, track});
+    std::map<uint64_t, bool> wasRepeated; // by the identities of the sounds
+    for (const Track& track : before.tracks)
+        for (const TimelineItem& sound : track.items)
+            if (isWebcam(sound)) wasRepeated[sound.identity.Number()] |= IsRepeated(before, sound);
+    for (Track& track : sequence.tracks)
+        for (TimelineItem& sound : track.items) {
+            if (!isWebcam(sound) || track.locked) continue;
+            const bool isRepeated = IsRepeated(sequence, sound), was = wasRepeated[sound.identity.Number()];
+            if (isRepeated && !was) sound.audioLevels.volume = 0;
+            if (!isRepeated && was && !IsHeard(sound)) sound.audioLevels.volume = 100;
         }
-    }
-    return silent;
 }
 
-bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const ClipShifts& shifts,
-                     const FollowingSounds& following, std::vector<TimelineItem> brought)
+SoundUse UseOf(const Sequence& sequence, const TimelineItem& sound)
 {
-    MovedFilms films(before, sequence, shifts);
+    for (const Track& track : sequence.tracks)
+        for (const TimelineItem& other : track.items)
+            if (other.itemKind == ItemKind::Audio && other.sourcePath == sound.sourcePath) {
+                if (other.audioInfo.isSpeech) return SoundUse::Speech;
+                if (other.audioInfo.isMusic) return SoundUse::Music;
+            }
+    return SoundUse::Unknown;
+}
+
+void SetUse(Sequence& sequence, const CString& path, SoundUse use)
+{
+    for (Track& track : sequence.tracks)
+        for (TimelineItem& sound : track.items)
+            if (sound.itemKind == ItemKind::Audio && sound.sourcePath == path) {
+                sound.audioInfo.isSpeech = use == SoundUse::Speech;
+                sound.audioInfo.isMusic = use == SoundUse::Music;
+            }
+}
+
+bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& map,
+                  std::set<int>& leftBehind, std::set<CString>& unknown)
+{
+    const SoundFollower follower(before, sequence, map);
+    std::vector<TimelineItem> homeless;
     for (int i = 0; i < before.TrackCount(); ++i) {
         Track& track = sequence.tracks[i];
-        if (shifts.empty() || track.locked || !track.Takes(ItemKind::Audio)) continue;
+        if (!track.Takes(ItemKind::Audio)) continue;
         const auto stretchesOf = [&](const TimelineItem& sound) {
-            return StretchesOf(before, i, sound, films, following.withOthers,
-                               following.speech.contains(sound.sourcePath));
+            const TimelineItem* const old = before.tracks[i].FindItemAt(sound.startMs);
+            const bool isAsBefore = old && old->identity.Number() == sound.identity.Number() &&
+                                    old->SourceTimeAt(sound.startMs) == sound.trimInMs;
+            if (!isAsBefore) return std::vector{Stretch{{sound.startMs, sound.EndMs()}, 0}};
+            std::vector<Stretch> asSpeech = follower.StretchesOf(i, sound, true);
+            if (FilmOf(before, i, sound.startMs).clip) return asSpeech;
+            std::vector<Stretch> asMusic = follower.StretchesOf(i, sound, false);
+            if (asSpeech == asMusic) return asSpeech;
+            const SoundUse use = UseOf(before, sound);
+            if (use == SoundUse::Unknown && !track.locked) unknown.insert(sound.sourcePath);
+            return use == SoundUse::Speech || (use == SoundUse::Unknown && track.locked) ? asSpeech : asMusic;
         };
+        if (track.locked) {
+            const auto isUnchanged = [&](const TimelineItem& sound) {
+                return IsUnchanged(stretchesOf(sound));
+            };
+            if (!std::ranges::all_of(track.items, isUnchanged)) leftBehind.insert(i);
+            continue;
+        }
         const std::deque<Lifted> lifted = LiftSounds(track, stretchesOf);
         for (const Lifted& moved : lifted)
             if (track.HasRoom(moved.sound.startMs, moved.sound.lengthMs))
                 track.InsertItemAtStart(moved.sound, 0);
             else
-                brought.push_back(moved.sound);
+                homeless.push_back(moved.sound);
         for (const Lifted& moved : lifted) KeepWholeIfPossible(track, moved);
     }
-    return std::ranges::all_of(brought,
+    return std::ranges::all_of(homeless,
                                [&](const TimelineItem& sound) { return sequence.AddSound(sound) >= 0; });
-}
-
-std::set<CString> SoundsOfUnknownUse(const Sequence& before, const Sequence& after, const ClipShifts& shifts)
-{
-    MovedFilms films(before, after, shifts);
-    std::set<CString> paths;
-    for (int i = 0; i < before.TrackCount(); ++i) {
-        const Track& track = before.tracks[i];
-        if (shifts.empty() || !track.Takes(ItemKind::Audio)) continue;
-        for (const TimelineItem& sound : track.items)
-            if (!FilmOf(before, i, sound.startMs).clip &&
-                StretchesOf(before, i, sound, films, true, false) !=
-                    StretchesOf(before, i, sound, films, true, true))
-                paths.insert(sound.sourcePath);
-    }
-    return paths;
 }

@@ -3,11 +3,11 @@
 // belong to no film are voice-overs and music.
 #pragma once
 
-#include <map>
+#include <set>
 #include <string_view>
 #include <unordered_map>
 
-#include "editor/project/content/clipshifts.h"
+#include "editor/project/content/picturemap.h"
 
 // Finds the sounds that are out of sync. Use one object for all sounds of a sequence that doesn't change
 // meanwhile, because it reads the films only once.
@@ -35,24 +35,27 @@ inline bool IsOutOfSync(const Sequence& sequence, const TimelineItem& sound)
 // its start.
 std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const TimelineItem& film);
 
-// Call it after a film was added with its sounds. If a recording and the film that a webcam has made beside
-// it play together, the voice would be heard twice. So this sets the volume of the webcam's sound to 0.
-// Sounds that don't play together with the added film keep the volume that the user has chosen.
-void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& added);
-// Call it after a film was moved or copied with its sounds. `former` is the film before the move, or the
-// original. If the voice was already heard twice there, the user has chosen that.
-void SilenceRepeatedVoice(Sequence& sequence, const TimelineItem& moved, const Sequence& before,
-                          const TimelineItem* former);
-// Returns the silent sounds of webcam films, by their paths. Beside them, the same voice is heard from the
-// recording, or from nowhere.
-std::map<CString, std::vector<Element>> SilentWebcams(const Sequence& sequence, bool isVoiceHeard = false);
+// Speech is cut and moved together with its pictures, word by word. Music plays on without a cut, and only
+// moves with the picture on which it starts.
+enum class SoundUse
+{
+    Unknown,
+    Speech,
+    Music
+};
+// Also looks at other clips of the same file.
+SoundUse UseOf(const Sequence& sequence, const TimelineItem& sound);
+void SetUse(Sequence& sequence, const CString& path, SoundUse use);
 
-// Moves or removes the sounds that belonged to the clips before the edit, and adds the sounds `brought` at
-// their start times. If other sounds follow, speech is divided like its pictures. Music moves like the
-// picture on which it starts. A sound that doesn't fit on its track moves to another one. Locked tracks don't
-// change. Returns false if there was no track for a sound.
-bool TakeSoundsAlong(Sequence& sequence, const Sequence& before, const ClipShifts& shifts,
-                     const FollowingSounds& following, std::vector<TimelineItem> brought = {});
+// Moves, divides or removes the sounds together with the pictures to which they belong, except for those that
+// the edit itself has put somewhere. A sound that doesn't fit on its track moves to another one. Returns
+// false if there was no track for a sound. A locked track doesn't change. If something on it would have
+// moved, it is added to `leftBehind`. The files of voice-overs and music are added to `unknown` if it makes a
+// difference which of them they are.
+bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& map,
+                  std::set<int>& leftBehind, std::set<CString>& unknown);
 
-// Returns the source files of the sounds that belong to no film and would end up differently as speech.
-std::set<CString> SoundsOfUnknownUse(const Sequence& before, const Sequence& after, const ClipShifts& shifts);
+// A recording and the film that a webcam has made beside it have the same voice. If an edit has brought both
+// together, the sound of the webcam is switched off. If it has separated them, the sound is switched on
+// again. A choice of the user stays.
+void HearVoicesOnce(Sequence& sequence, const Sequence& before);

@@ -1,11 +1,10 @@
 #include "editor/project/content/filmtracks.h"
 
-#include <map>
-#include <string_view>
-
 #include "editor/project/content/clipplaces.h"
 
 namespace {
+
+constexpr FloatPoint Centre{50, 50};
 
 bool HasFilm(const Track& track)
 {
@@ -20,31 +19,17 @@ std::vector<int> FilmsAbove(const Sequence& sequence, int track)
     return films;
 }
 
-// Returns whether the pictures are slides. A single background lasts for most of the time, and has at most a
-// title before it and an end after it.
-bool AreSlides(const Track& pictures)
+// Returns whether the viewer sees the clip at this place of the frame, and not what is below it.
+bool HidesWhatIsBelow(const Sequence& sequence, int track, const TimelineItem& clip, FloatPoint place)
 {
-    std::map<std::string_view, int64_t> shownMs;
-    int64_t allMs = 0;
-    for (const TimelineItem& picture : pictures.items) {
-        shownMs[picture.sourcePath] += picture.lengthMs;
-        allMs += picture.lengthMs;
-    }
-    constexpr size_t mostBesideBackground = 2;
-    int64_t longestMs = 0;
-    for (const auto& [path, ms] : shownMs) longestMs = std::max(longestMs, ms);
-    return allMs > 0 && ((shownMs.size() > 1 + mostBesideBackground && longestMs * 4 < allMs * 3) ||
-                         longestMs * 2 < allMs);
+    return clip.pictureProps.transparency <= 0 && clip.pictureSettings.keyLevel <= 0 &&
+           ShownPlace(sequence, track, clip).Covers(place);
 }
 
-bool HidesWhatIsBelow(const Sequence& sequence, int track, const TimelineItem& clip, bool hasSlidesBelow)
+// Edits may have rounded the time of a record up.
+int64_t FirstFrameOf(const Sequence& sequence, int64_t startMs)
 {
-    constexpr float least = 40; // percent of the frame
-    const FloatRect place = PlacementOf(sequence, track, clip);
-    // The upright film of a speaker may be high, but it leaves room for the slides beside it.
-    const float size =
-        hasSlidesBelow ? std::min(place.width, place.height) : std::max(place.width, place.height);
-    return size >= least && clip.pictureProps.transparency <= 0 && clip.pictureSettings.keyLevel <= 0;
+    return sequence.FirstFrameFrom(startMs - 1);
 }
 
 } // namespace
@@ -65,13 +50,11 @@ bool KeepsTimes(const Sequence& sequence, int track)
     if (track <= main || sequence.tracks[track].trackType != TrackType::Video) return false;
     if (HasFilm(sequence.tracks[main])) return true;
     const std::vector<int> films = FilmsAbove(sequence, main);
-    const bool hasSlides = !films.empty() && AreSlides(sequence.tracks[main]);
-    const auto isFilm = [&](int above) {
+    const auto film = std::ranges::find_if(films, [&](int above) {
         return std::ranges::any_of(sequence.tracks[above].items, [&](const TimelineItem& clip) {
-            return IsFilm(clip) && HidesWhatIsBelow(sequence, above, clip, hasSlides);
+            return IsFilm(clip) && HidesWhatIsBelow(sequence, above, clip, Centre);
         });
-    };
-    const auto film = std::ranges::find_if(films, isFilm);
+    });
     return film == films.end() || *film != track;
 }
 
@@ -82,14 +65,13 @@ FilmTracks::FilmTracks(const Sequence& before, const Sequence& after)
     const bool isRemoved = after.tracks[main].items.empty();
     if (!HasFilm(isRemoved ? before.tracks[main] : after.tracks[main]) && !FilmsAbove(after, main).empty())
         above = FilmsAbove(before, main);
-    hasSlides = !above.empty() && AreSlides(before.tracks[main]);
 }
 
 int FilmTracks::TrackAt(int64_t ms) const
 {
     for (const int track : above)
         if (const TimelineItem* clip = sequence.tracks[track].FindItemAt(ms);
-            clip && HidesWhatIsBelow(sequence, track, *clip, hasSlides))
+            clip && HidesWhatIsBelow(sequence, track, *clip, Centre))
             return track;
     return main;
 }
@@ -97,9 +79,8 @@ int FilmTracks::TrackAt(int64_t ms) const
 int FilmTracks::TrackOf(const CaptionItem& caption) const
 {
     if (above.empty()) return main;
-    // Edits may have rounded the time up. And a clip between two frames is only visible in exports with more
-    // frames.
-    const int track = TrackAt(sequence.FirstFrameFrom(caption.startMs - 1));
+    // A clip between two frames is only visible in exports with more frames.
+    const int track = TrackAt(FirstFrameOf(sequence, caption.startMs));
     return track == main ? TrackAt(caption.startMs) : track;
 }
 
@@ -107,4 +88,58 @@ int FilmTracks::TrackOfPoint(int64_t ms) const
 {
     const int track = TrackAt(ms);
     return track == main ? TrackAt(ms - 1) : track;
+}
+
+int PictureTrackAt(const Sequence& sequence, int64_t ms, FloatPoint place, int end)
+{
+    const int main = MainFilmTrack(sequence), film = FilmTracks(sequence).TrackAt(ms);
+    for (int track = std::min(end, sequence.TrackCount()) - 1; track > main; --track) {
+        const Track& row = sequence.tracks[track];
+        const TimelineItem* clip = row.trackType == TrackType::Video ? row.FindItemAt(ms) : nullptr;
+        if (!clip || !HidesWhatIsBelow(sequence, track, *clip, place)) continue;
+        // A picture over the whole frame is often a border with a transparent centre.
+        const bool isBorder = IsStill(*clip) && IsWholeFrame(PlacementOf(sequence, track, *clip));
+        if (track == film || !isBorder) return track;
+    }
+    return main;
+}
+
+void PutOnPicture(const Sequence& sequence, CalloutItem& callout)
+{
+    callout.pictureTrackId.clear();
+    if (callout.rect.IsEmpty()) return;
+    const int track =
+        PictureTrackAt(sequence, FirstFrameOf(sequence, callout.startMs), callout.rect.Center());
+    if (track >= 0) callout.pictureTrackId = PictureTrackIdOf(sequence, track);
+}
+
+int PictureTrackOf(const Sequence& sequence, const CalloutItem& callout)
+{
+    // A clip between two frames is only visible in exports with more frames.
+    const auto isOn = [&](const Track& track) {
+        return track.trackId == callout.pictureTrackId &&
+               (track.FindItemAt(FirstFrameOf(sequence, callout.startMs)) ||
+                track.FindItemAt(callout.startMs));
+    };
+    if (!callout.pictureTrackId.empty())
+        for (int track = 0; track < sequence.TrackCount(); ++track)
+            if (isOn(sequence.tracks[track])) return track;
+    return MainFilmTrack(sequence);
+}
+
+CString PictureTrackIdOf(const Sequence& sequence, int track)
+{
+    return track == MainFilmTrack(sequence) ? CString() : sequence.tracks[track].trackId;
+}
+
+bool IsOnClip(const Sequence& sequence, int track, const TimelineItem& clip, const CalloutItem& callout)
+{
+    return ShownPlace(sequence, track, clip).Covers(callout.rect.Center());
+}
+
+int PictureTrackOf(const Sequence& sequence, int track, const TimelineItem& picture)
+{
+    const FloatRect place = PlacementOf(sequence, track, picture);
+    if (!IsStill(picture) || IsWholeFrame(place)) return -1;
+    return PictureTrackAt(sequence, sequence.FirstFrameFrom(picture.startMs), place.Center(), track);
 }

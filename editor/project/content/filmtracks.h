@@ -1,23 +1,22 @@
-// Decides to which film captions, cursor effects, quizzes, markers, voice-overs and music belong. They follow
-// its edits.
+// Decides what lies on what. A callout or a still picture lies on the clip that the viewer sees below its
+// centre when it begins. A still picture that fills the frame belongs to the film, and so do captions, cursor
+// effects, quizzes, markers, voice-overs and music.
 #pragma once
 
 #include "editor/project/content/projectcontent.h"
 
-// Returns the first video track that has clips. Callouts also belong to it, unless they are on the picture of
-// another track.
+// Returns the first video track that has clips. It is the film, unless it is only the background of one.
 int MainFilmTrack(const Sequence& sequence);
 
 // Returns whether the clips of this video track keep their times when another one is added, removed or
-// resized. This applies to the tracks above the main film, because each of their clips was put over certain
-// pictures. If the main film has only pictures, they may be the background of the film above them, whose
-// clips then follow each other like those of the main film. Slides beside a speaker are no background.
+// resized. This applies to the tracks above the film, because each of their clips was put over certain
+// pictures.
 bool KeepsTimes(const Sequence& sequence, int track);
 
-// Finds the film to which captions, voice-overs and the like belong. It is the main film. But if this has
+// Finds the film to which captions, voice-overs and the like belong. It is on the main track. But if this has
 // only pictures, they may be the background of a film on a track above them. Then everything that begins
-// while that film is visible belongs to it, unless it is as small as that of a webcam or is beside slides.
-// The object refers to the sequence.
+// while that film covers the centre of the frame belongs to it. The webcam's film beside slides doesn't cover
+// it. The object refers to the sequence.
 class FilmTracks
 {
 public:
@@ -39,5 +38,22 @@ private:
     const Sequence& sequence;
     const int main;
     std::vector<int> above; // if the main film may be a background, the tracks with films above it
-    bool hasSlides = false; // The main film consists of them.
 };
+
+// Returns the track of the uppermost clip that hides what is below it at this place of the frame, or that of
+// the main film. The place is in percent. Only looks at the tracks below `end`.
+int PictureTrackAt(const Sequence& sequence, int64_t ms, FloatPoint place, int end = Sequence::MostTracks);
+
+// Assigns a callout to the clip on which it lies now. From then on, it follows the pictures of that track.
+// Call it after the user has put the callout somewhere.
+void PutOnPicture(const Sequence& sequence, CalloutItem& callout);
+// Returns the track to which the callout was assigned, or that of the main film if there is no picture now.
+int PictureTrackOf(const Sequence& sequence, const CalloutItem& callout);
+// Returns the `pictureTrackId` of callouts on the pictures of this track.
+CString PictureTrackIdOf(const Sequence& sequence, int track);
+// Returns whether a callout lies on this clip of its track. It may also be beside it.
+bool IsOnClip(const Sequence& sequence, int track, const TimelineItem& clip, const CalloutItem& callout);
+
+// Returns the track of the clip on which a still picture lies, or -1 if it fills the frame or isn't a still
+// picture. `track` is its own.
+int PictureTrackOf(const Sequence& sequence, int track, const TimelineItem& picture);

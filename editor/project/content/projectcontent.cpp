@@ -6,7 +6,6 @@
 
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
-#include "editor/project/content/filmsounds.h"
 #include "editor/project/content/filmtracks.h"
 #include "editor/project/content/recordid.h"
 
@@ -261,32 +260,6 @@ void ProjectContent::Remove(const Element& element)
     else
         WithList(*this, element.kind, element.track,
                  [&](auto& list) { list.erase(list.begin() + element.index); });
-}
-
-Element ProjectContent::AddMedia(int track, int64_t ms, std::vector<TimelineItem> items,
-                                 const FollowingSounds& following)
-{
-    const Track* row = sequence.GetTrack(track);
-    if (!row || row->locked) return {};
-    const auto taken = std::ranges::find_if(items, [&](auto& item) { return row->Takes(item.itemKind); });
-    if (taken == items.end()) return {};
-    TimelineItem item = *taken;
-    item.startMs = ms;
-    if (item.itemKind == ItemKind::Audio) return AddSound(std::move(item), track);
-    std::erase_if(items, [](const TimelineItem& other) { return other.itemKind != ItemKind::Audio; });
-    const Sequence before = sequence;
-    const int index = sequence.AddItem(track, std::move(item), std::move(items), following);
-    if (index < 0) return {};
-    SilenceRepeatedVoice(sequence, sequence.tracks[track].items[index]);
-    if (sequence.videoFormat != before.videoFormat) {
-        // The first film may change the size of the frame, and thus the places of the other clips.
-        std::vector<TimelineItem>& clips = sequence.tracks[track].items;
-        TimelineItem film = std::move(clips[index]);
-        clips.erase(clips.begin() + index);
-        FollowFrame(*this, before);
-        clips.insert(clips.begin() + index, std::move(film));
-    }
-    return {ElementKind::Item, index, track};
 }
 
 Element ProjectContent::AddSound(TimelineItem sound, int preferredTrack)

@@ -85,10 +85,6 @@ struct ProjectContent
     const FloatRect* OverlayRect(const Element& element) const;
     FloatRect* OverlayRect(const Element& element);
 
-    // Adds what the track accepts of a media file: the picture and its sounds, or only one sound. Returns
-    // nothing if it accepts nothing.
-    Element AddMedia(int track, int64_t ms, std::vector<TimelineItem> items,
-                     const FollowingSounds& following = FollowingSounds::OfFilms);
     // Like Sequence::AddSound.
     Element AddSound(TimelineItem sound, int preferredTrack);
 

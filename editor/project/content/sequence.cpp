@@ -1,11 +1,11 @@
 #include "editor/project/content/sequence.h"
 
+#include <set>
+#include <unordered_set>
 #include <utility>
 
 #include "editor/project/content/clipplaces.h"
-#include "editor/project/content/clipsabove.h"
 #include "editor/project/content/effectplaces.h"
-#include "editor/project/content/filmsounds.h"
 #include "editor/project/content/filmtracks.h"
 #include "editor/project/content/frameclock.h"
 #include "editor/project/content/recordid.h"
@@ -151,6 +151,12 @@ double Sequence::FrameRate() const
     return videoFormat.frameRate >= 0.0001 ? videoFormat.frameRate : DefaultFrameRate;
 }
 
+int64_t Sequence::FrameTimeAt(int64_t time) const
+{
+    const FrameClock clock = FrameClock::OfRate(FrameRate());
+    return clock.TimeOf(clock.FrameAtTime(time));
+}
+
 int64_t Sequence::FirstFrameFrom(int64_t ms) const
 {
     const FrameClock clock = FrameClock::OfRate(FrameRate());
@@ -208,53 +214,33 @@ bool Sequence::SeparateCopies()
         name = createName();
         hasChanged = true;
     };
+    std::unordered_set<uint64_t> clips; // by their identities and places in the source
     for (Track& track : tracks) {
+        for (TimelineItem& item : track.items)
+            if (!clips.insert(item.identity.Number() << 32 | uint32_t(item.trimInMs)).second) {
+                item.identity = {};
+                hasChanged = true;
+            }
         separate(track.trackId, false, NewRecordId);
         separate(track.effectSet.setName, !track.effectSet.entries.empty(), NewSetName);
     }
     return hasChanged;
 }
 
-int Sequence::AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds,
-                      const FollowingSounds& following)
+int Sequence::AddItem(int track, TimelineItem item)
 {
-    if (!TakesPictures(*this, track, item) || TrackCount() + sounds.size() > MostTracks) return -1;
+    if (!TakesPictures(*this, track, item)) return -1;
     const Sequence before = *this;
     Track& row = tracks[track];
     const bool keepsTimes = KeepsTimes(*this, track);
     if (!keepsTimes) item.startMs = row.InsertTime(item.startMs);
     item.startMs = WithoutTinyGap(row, item.startMs);
-    // Keeps the gaps between films that have sounds.
-    const bool keepsGaps = !sounds.empty() || std::ranges::any_of(row.items, [&](const TimelineItem& film) {
-        return film.startMs >= item.startMs && !SoundsOf(before, track, film).empty();
-    });
-    const int index = keepsTimes  ? row.InsertAndPush(item)
-                      : keepsGaps ? row.InsertItemAtStart(item, item.lengthMs)
-                                  : row.InsertItem(item);
-    item.startMs = row.items[index].startMs;
+    const int index = keepsTimes ? row.InsertAndPush(item) : row.InsertItemAtStart(item, item.lengthMs);
     TakeFormat(*this, track);
     TakeFormatOfFirstFilm(*this, track, item);
     if (videoFormat != before.videoFormat) KeepPicturesOnClips(*this, before, index);
     PlaceNewClip(*this, track, row.items[index]);
-
-    // The sound of a recording may be a little longer than its pictures and would overlap the next one.
-    for (TimelineItem& sound : sounds) {
-        sound.startMs = item.startMs;
-        if (sound.lengthMs > item.lengthMs) sound = sound.Part(item.startMs, item.EndMs());
-    }
-    ClipShifts shifts = ShiftsOf(before, *this, {}, {ElementKind::Item, index, track});
-    const auto takeSounds = [&](const Sequence& from, const ClipShifts& moved) {
-        return TakeSoundsAlong(*this, from, moved, following, std::move(sounds));
-    };
-    if (following.withOthers) {
-        const EditWithClipsAbove edit(before, *this, std::move(shifts));
-        edit.MoveClips(*this);
-        if (takeSounds(edit.Before(), edit.Shifts())) return index;
-    } else if (takeSounds(before, shifts)) {
-        return index;
-    }
-    *this = before;
-    return -1;
+    return index;
 }
 
 int Sequence::PasteItem(TimelineItem item, int track, int index, std::optional<int64_t> ms)

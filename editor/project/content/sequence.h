@@ -2,21 +2,8 @@
 #pragma once
 
 #include <initializer_list>
-#include <set>
 
 #include "editor/project/content/track.h"
-
-// The sounds that move together with pictures.
-struct FollowingSounds
-{
-    static const FollowingSounds OfFilms, All;
-
-    bool withOthers = false; // also voice-overs and music, and the clips above the film
-    // The source files of voice-overs of which every word stays with its picture. The other ones aren't
-    // divided.
-    std::set<CString> speech;
-};
-inline const FollowingSounds FollowingSounds::OfFilms, FollowingSounds::All{true};
 
 struct Sequence
 {
@@ -46,6 +33,10 @@ struct Sequence
     int64_t GetTimelineLength() const;
     // Returns 15 if the format has no frame rate.
     double FrameRate() const;
+    // Returns the start of the frame that is visible at this time. Both are in microseconds. Every film that
+    // is produced shows only these frames, which the user has seen. At another frame rate, it repeats some of
+    // them or leaves some out.
+    int64_t FrameTimeAt(int64_t time) const;
     // Returns the start of the first frame from this time on. If a clip starts at this time, that is the
     // first frame that shows it.
     int64_t FirstFrameFrom(int64_t ms) const;
@@ -61,18 +52,17 @@ struct Sequence
     // Returns "Track3" for position 2, or the next free number.
     CString FreeTrackName(int position) const;
     bool RemoveTrack(int index);
-    // Gives copies of tracks their own ids and effect sets, and names sets that have no name yet. Otherwise,
-    // the files would mix up the tracks or lose their effects. Returns whether anything has changed.
+    // Gives copies of tracks their own ids and effect sets, names sets that have no name yet, and gives
+    // copies of clips their own identities. Otherwise, the files would mix up the tracks or lose their
+    // effects, and edits would mix up the clips. Returns whether anything has changed.
     bool SeparateCopies();
 
     // These functions are for films and pictures. They return the index, or -1 without a change if the track
     // doesn't accept the item.
 
-    // Inserts a new item like Track::InsertItem. Films that move to make room are followed by `following`.
-    // The sounds of the item get its start time, each on an audio track with enough room or on a new one. The
-    // first clip sets the format of the sequence, unless the user has selected a size.
-    int AddItem(int track, TimelineItem item, std::vector<TimelineItem> sounds = {},
-                const FollowingSounds& following = FollowingSounds::OfFilms);
+    // Inserts a new item at the InsertTime of its start. Later ones make room. The first clip sets the format
+    // of the sequence, unless the user has selected a size.
+    int AddItem(int track, TimelineItem item);
     // Inserts a copy at an index of a track. If its clips keep their times, inserts it at `ms` instead.
     int PasteItem(TimelineItem item, int track, int index, std::optional<int64_t> ms = {});
     // `toIndex` doesn't count the item itself.

@@ -1,8 +1,6 @@
 #include "editor/project/content/shownpictures.h"
 
 #include "editor/effects/frames/effectlibrary.h"
-#include "editor/project/content/effectplaces.h"
-#include "editor/project/content/filmtracks.h"
 
 bool IsCover(const EffectEntry& effect)
 {
@@ -26,12 +24,6 @@ ShownPictures::ShownPictures(const FrameClock& film, const ClipTimes& clip)
     // The project doesn't know when the pictures of an uneven film begin. So every 2 ms count as another one.
     if (clip.frameRate > 0)
         pictures = clip.isUneven ? FrameClock{500, 1} : FrameClock::OfRate(clip.frameRate);
-}
-
-// Returns the time at which a frame has its records. It is never in the next clip.
-int64_t ShownPictures::RecordMsOf(int64_t frame) const
-{
-    return std::min(film.MsOf(frame) + RoundingMs, clip.EndMs() - 1);
 }
 
 // Returns the first frame that has a record which begins at this time, or lacks one that ends.
@@ -59,28 +51,6 @@ int64_t ShownPictures::PictureAt(int64_t time) const
 int64_t ShownPictures::StartOf(int64_t picture) const
 {
     return pictures->TimeOf(picture) + (clip.firstPictureMs + clip.startMs - clip.trimInMs) * 1000;
-}
-
-RecordTime ShownPictures::RecordsAt(int64_t time) const
-{
-    if (IsEmpty()) return {time / 1000};
-    const int64_t frame = std::clamp(film.FrameAtTime(time), firstFrame, endFrame - 1);
-    const int64_t shown = PictureAt(time);
-    // Between two frames, an uneven film may show a picture that none of them shows.
-    const bool isKnown = !clip.isUneven;
-    if (time == film.TimeOf(frame) || (isKnown && shown == PictureOf(frame))) return {RecordMsOf(frame)};
-    const int64_t next = time < film.TimeOf(frame) ? frame : frame + 1;
-    if (isKnown && next < endFrame && shown == PictureOf(next)) return {RecordMsOf(next)};
-    const bool isLast = next >= endFrame;
-    const int64_t endMs = isLast ? clip.EndMs() : film.MsOf(next);
-    const int64_t sinceMs =
-        isKnown ? StartOf(shown) / 1000 : SourceTime(time) / 1000 + clip.startMs - clip.trimInMs;
-    const int64_t shownMs = sinceMs + RoundingMs;
-    const bool isFirst = next <= firstFrame;
-    return {std::clamp(shownMs, std::min(clip.startMs, endMs - 1), endMs - 1),
-            {isFirst ? clip.startMs : RecordMsOf(next - 1), isLast ? endMs : RecordMsOf(next)},
-            isFirst ? clip.startMs : endMs,
-            !isFirst && !isLast};
 }
 
 int64_t ShownPictures::WholeEdge(int64_t ms) const
@@ -202,48 +172,11 @@ std::optional<TimeSpan> ShownPictures::HiddenAround(int64_t cutMs) const
                     std::max<int64_t>((cutMs * 1000 - StartOf(last + 1) + 999) / 1000, 0)};
 }
 
-RecordTime RecordsAt(const Sequence& sequence, int track, int64_t time)
+int64_t RecordMsAt(const Sequence& sequence, int track, int64_t time)
 {
     const Track* row = sequence.GetTrack(track);
     const TimelineItem* clip = row ? row->FindItemAt(time / 1000) : nullptr;
-    if (!clip) return {time / 1000};
-    return ShownPictures(FrameClock::OfRate(sequence.FrameRate()), *clip).RecordsAt(time);
-}
-
-int64_t TimeToCompose(const ProjectContent& content, int64_t time)
-{
-    const FrameClock film = FrameClock::OfRate(content.sequence.FrameRate());
-    const int64_t frame = film.FrameAtTime(time), previewed = film.TimeOf(frame);
-    if (time == previewed) return time;
-    const int64_t nextMs = film.MsOf(frame + 1), lastMs = content.sequence.GetDuration() - 1;
-    int visible = 0;
-    for (const Track& track : content.sequence.tracks) {
-        if (track.trackType != TrackType::Video) continue;
-        const int clip = track.FindItemIndexAt(time / 1000), before = track.FindItemIndexAt(previewed / 1000),
-                  after = track.FindItemIndexAt(std::min(nextMs, std::max(lastMs, time / 1000)));
-        const bool isLikeBefore = clip == before, isLikeAfter = clip == after;
-        if (visible ? !isLikeBefore || !isLikeAfter : !isLikeBefore && !isLikeAfter) return previewed;
-        visible += clip >= 0;
-    }
-    const auto isBetween = [&](int64_t ms) { return ms > previewed / 1000 && ms <= nextMs + RoundingMs; };
-    const auto changes = [&](const auto& record) {
-        return isBetween(record.startMs) || isBetween(record.startMs + record.durationMs);
-    };
-    // Returns whether clips of other tracks are visible.
-    const auto isOverOthers = [&](int track) {
-        const Track* own = content.sequence.GetTrack(track);
-        return visible > (own && own->FindItemAt(time / 1000) ? 1 : 0);
-    };
-    const bool mayUncover =
-        std::ranges::any_of(content.callouts,
-                            [&](const CalloutItem& callout) {
-                                return changes(callout) &&
-                                       isOverOthers(PictureTrackOf(content.sequence, callout));
-                            }) ||
-        std::ranges::any_of(content.captions, [&](const CaptionItem& caption) {
-            return changes(caption) && isOverOthers(FilmTracks(content.sequence).TrackOf(caption));
-        });
-    return mayUncover ? previewed : time;
+    return clip ? std::min(time / 1000 + RoundingMs, clip->EndMs() - 1) : time / 1000;
 }
 
 std::optional<int64_t> FirstTimeOfNext(const Sequence& sequence, int track, int item)
@@ -255,18 +188,21 @@ std::optional<int64_t> FirstTimeOfNext(const Sequence& sequence, int track, int 
     return ShownPictures(film, *next).FirstTime();
 }
 
-int SplitBetweenPictures(Sequence& sequence, int track, int64_t ms)
+int SplitBetweenPictures(Track& track, const FrameClock& film, int64_t ms)
 {
-    Track& row = sequence.tracks[track];
-    const int index = row.FindItemIndexAt(ms);
+    const int index = track.FindItemIndexAt(ms);
     if (index < 0) return -1;
-    if (row.items[index].itemKind == ItemKind::Audio) return row.SplitAt(ms);
-    const auto hidden =
-        ShownPictures(FrameClock::OfRate(sequence.FrameRate()), row.items[index]).HiddenAround(ms);
+    if (track.items[index].itemKind == ItemKind::Audio) return track.SplitAt(ms);
+    const auto hidden = ShownPictures(film, track.items[index]).HiddenAround(ms);
     if (!hidden) return -1;
-    const int second = row.SplitAt(ms);
-    int64_t &end = row.items[second - 1].hiddenEndMs, &start = row.items[second].hiddenStartMs;
+    const int second = track.SplitAt(ms);
+    int64_t &end = track.items[second - 1].hiddenEndMs, &start = track.items[second].hiddenStartMs;
     end = std::max(end, hidden->endMs);
     start = std::max(start, hidden->startMs);
     return second;
+}
+
+int SplitBetweenPictures(Sequence& sequence, int track, int64_t ms)
+{
+    return SplitBetweenPictures(sequence.tracks[track], FrameClock::OfRate(sequence.FrameRate()), ms);
 }

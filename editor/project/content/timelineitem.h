@@ -1,6 +1,7 @@
 // A clip on a track: a part of a film, a sound or a picture, and its settings.
 #pragma once
 
+#include <atomic>
 #include <optional>
 
 #include "editor/effects/overlays/picturestyle.h"
@@ -51,6 +52,22 @@ struct SourceMark
     bool operator==(const SourceMark&) const = default;
 };
 
+// Tells after an edit which clip this was before. A new clip gets one. It keeps it when it is moved, changed
+// or undone, and so do both parts if it is divided. A copy needs a new one, because otherwise two clips would
+// show the same pictures for an edit. It isn't stored, and doesn't count when clips are compared.
+class ClipIdentity
+{
+public:
+    ClipIdentity() : number(++last) {}
+
+    uint64_t Number() const { return number; }
+    bool operator==(const ClipIdentity&) const { return true; }
+
+private:
+    static inline std::atomic<uint64_t> last = 0;
+    uint64_t number;
+};
+
 struct TimelineItem
 {
     static constexpr size_t LongestPath = 259; // bytes
@@ -81,6 +98,7 @@ struct TimelineItem
     void TakeStartOf(const TimelineItem& removed);
     void TakeEndOf(const TimelineItem& removed);
 
+    ClipIdentity identity;
     ItemKind itemKind = ItemKind::Video;
     CString sourcePath;
     SourceMark sourceMark; // when it was added or last opened

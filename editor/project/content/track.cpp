@@ -144,21 +144,15 @@ bool Track::DeleteItem(int index)
     return true;
 }
 
-bool Track::SetPictureEnd(int index, int64_t ms, bool pushes)
+bool Track::SetPictureEnd(int index, int64_t ms, bool keepsOthers)
 {
     if (!HasItem(index) || !IsStill(items[index])) return false;
     TimelineItem& picture = items[index];
-    const auto film = std::find_if(items.begin() + index, items.end(), IsFilm);
-    int64_t shortestMs = ShortestPictureMs;
-    if (pushes && film != items.end()) {
-        int64_t lastMs = film->startMs;
-        for (auto pushed = items.begin() + index + 1; pushed != film; ++pushed) lastMs -= pushed->lengthMs;
-        ms = std::min(ms, lastMs);
-        shortestMs = std::min(shortestMs, lastMs - picture.startMs); // A cut can have left less.
-    }
-    const int64_t length = std::max(ms - picture.startMs, shortestMs);
-    if (!pushes) ShiftFrom(index + 1, length - picture.lengthMs);
+    int64_t length = std::max(ms - picture.startMs, ShortestPictureMs);
+    if (!keepsOthers)
+        ShiftFrom(index + 1, length - picture.lengthMs);
+    else if (HasItem(index + 1))
+        length = std::min(length, items[index + 1].startMs - picture.startMs);
     picture.lengthMs = picture.sourceRangeMs = length;
-    if (pushes) PushAfter(index);
     return true;
 }

@@ -65,9 +65,8 @@ struct Track
     // These functions return false if there is no such item. When a film or a picture is deleted, later ones
     // move back by its length. A deleted sound leaves silence.
     bool DeleteItem(int index);
-    // Later items move by the change of the length, or only as far as necessary. In the second case, the
-    // picture ends before the next film.
-    bool SetPictureEnd(int index, int64_t ms, bool pushes = false);
+    // Later items move by the change of the length. If they shall stay, the picture ends at the next one.
+    bool SetPictureEnd(int index, int64_t ms, bool keepsOthers = false);
 
     // Moves later items as far as necessary, so that none overlaps the one before it.
     void PushAfter(int index);

@@ -234,10 +234,10 @@ bool HasFormerSize(const Sequence& sequence, const ReplacedSources& replaced)
 void TakeReplacedSources(ProjectContent& content, const ReplacedSources& replaced)
 {
     if (replaced.empty()) return;
-    const Sequence before = content.sequence;
-    TakeNewFormats(content.sequence, replaced);
-    const int main = content.sequence.FirstTrackOfType(TrackType::Video);
-    if (main < 0) return;
-    KeepPicturesAbove(content.sequence, before, main); // The user is told to check them.
-    KeepCalloutsOnClips(content, before);
+    Sequence updated = content.sequence;
+    TakeNewFormats(updated, replaced);
+    // Begins with the uppermost track, because pictures above a clip may be divided.
+    for (int track = updated.TrackCount() - 1; track >= 0; --track)
+        for (int i = 0; i < updated.tracks[track].ItemCount(); ++i)
+            ChangePicture(content, {ElementKind::Item, i, track}, std::move(updated.tracks[track].items[i]));
 }

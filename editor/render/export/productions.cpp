@@ -259,13 +259,14 @@ void Finish(const Production& production, ExportWriter& writer, const CString& p
 std::vector<RecordedFrames> FramesOfFirstTrack(const ProjectContent& content, const FrameClock& clock)
 {
     const Track& track = content.sequence.tracks.front();
+    const FrameClock film = FrameClock::OfRate(content.sequence.FrameRate());
     std::vector<RecordedFrames> parts{{&track.items.front()}};
     for (int64_t frame = 0; frame < clock.CountIn(content.GetDuration()); ++frame) {
-        const int64_t time = clock.TimeOf(frame);
+        const int64_t time = content.sequence.FrameTimeAt(clock.TimeOf(frame));
         const TimelineItem* const clip = track.FindItemAt(time / 1000);
         if (clip && clip != parts.back().clip) parts.push_back({clip});
         parts.back().frames.push_back(
-            clip ? RecordedFrameAt(ShownPictures(clock, *clip).SourceTime(time), clip->videoInfo.frameRate)
+            clip ? RecordedFrameAt(ShownPictures(film, *clip).SourceTime(time), clip->videoInfo.frameRate)
                  : -1);
     }
     std::erase_if(parts, [](const RecordedFrames& part) { return part.frames.empty(); });

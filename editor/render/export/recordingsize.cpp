@@ -21,7 +21,7 @@ double FrameBytesFrom(int64_t first, const Production& production, const FrameCl
     double key = 0, others = 0;
     for (int64_t frame = first; frame < first + count; ++frame) {
         production.Report(0);
-        const int64_t time = clock.TimeOf(frame);
+        const int64_t time = content.sequence.FrameTimeAt(clock.TimeOf(frame));
         const SharedImage pixels =
             finish(ComposeFrame(content, production.libraries, time, size, reader.Read(content, time, true)))
                 ->Pixels();

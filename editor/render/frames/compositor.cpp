@@ -84,12 +84,11 @@ bool IsNeutral(const PictureStyle& style, const DrawingLibraries& libraries)
 
 // The user selects effects on the original picture. So effects that move pixels come last, because otherwise
 // a zoom could move a password out of its blurred area.
-std::vector<const EffectEntry*> EffectsInOrder(const std::vector<EffectEntry>& effects,
-                                               const RecordTime& records)
+std::vector<const EffectEntry*> EffectsInOrder(const std::vector<EffectEntry>& effects, int64_t recordMs)
 {
     std::vector<const EffectEntry*> acting;
     for (const EffectEntry& entry : effects)
-        if (IsOn(records, effects, entry)) acting.push_back(&entry);
+        if (entry.Covers(recordMs)) acting.push_back(&entry);
     std::ranges::stable_partition(
         acting, [](const EffectEntry* entry) { return !EffectLibrary::MovesPixels(entry->effectId); });
     return acting;
@@ -141,12 +140,12 @@ private:
     {
         std::vector<const Record*> shown;
         int track = -1;
-        RecordTime records{at / 1000};
+        int64_t recordMs = at / 1000;
         for (const Record& record : all) {
             // Most records belong to the same track as the one before.
             if (const int own = trackOf(record); own != track)
-                records = RecordsAt(content.sequence, track = own, at);
-            if (IsOn(records, all, record)) shown.push_back(&record);
+                recordMs = RecordMsAt(content.sequence, track = own, at);
+            if (record.Covers(recordMs)) shown.push_back(&record);
         }
         return shown;
     }
@@ -221,7 +220,7 @@ private:
     {
         const int64_t atMs = at / 1000;
         const auto effects = EffectsInOrder(content.sequence.tracks[track].effectSet.entries,
-                                            RecordsAt(content.sequence, track, at));
+                                            RecordMsAt(content.sequence, track, at));
         WorkPicture work(picture, item.pictureProps, !effects.empty());
         const int width = work.Image().Width(), height = work.Image().Height();
         const std::vector<PictureOverlay> overlays =

@@ -2,7 +2,6 @@
 
 #include "common/system/parallel.h"
 #include "editor/effects/pixels/sparememory.h"
-#include "editor/project/content/shownpictures.h"
 
 namespace {
 
@@ -59,7 +58,7 @@ void FramePipeline::DecodeAhead(SourceFaults& faults, std::stop_token stop)
     for (int64_t frame = plan.clock.FrameAt(plan.startMs); frame <= last; ++frame) {
         frame = std::clamp<int64_t>(due, frame, last);
         const int64_t exact = std::max(plan.clock.TimeOf(frame), plan.startMs * 1000),
-                      time = TimeToCompose(*Content(), exact);
+                      time = Content()->sequence.FrameTimeAt(exact);
         Decoded next{frame, exact / 1000, time, {}};
         try {
             next.memory = std::make_unique<MemoryShare>(ahead, expectedBytes);

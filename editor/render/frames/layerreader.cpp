@@ -1,5 +1,7 @@
 #include "editor/render/frames/layerreader.h"
 
+#include <map>
+
 #include "editor/effects/pixels/scaling.h"
 #include "editor/effects/pixels/sparememory.h"
 #include "editor/project/content/filmtracks.h"
@@ -49,15 +51,25 @@ std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time
         return track.trackType == TrackType::Video && track.FindItemIndexAt(ms) >= 0;
     }));
     std::vector<Layer> layers;
+    std::map<int, int64_t> following; // the times of the next clips that transitions already show, by track
     for (int index = 0; index < content.sequence.TrackCount(); ++index) {
         const Track& track = content.sequence.tracks[index];
         Layer layer{index, track.trackType == TrackType::Video ? track.FindItemIndexAt(ms) : -1};
+        // A still picture that begins on the next clip may hide something there.
+        for (const auto& [below, next] : following)
+            if (const int item = track.FindItemIndexAt(next / 1000);
+                item >= 0 && item != layer.item &&
+                PictureTrackOf(content.sequence, index, track.items[item]) == below)
+                if (SharedPicture picture = ReadItem(content, track.items[item], next, withCursor))
+                    layers.push_back({index, item, std::move(picture)});
         if (layer.item < 0) continue;
         const TimelineItem& item = track.items[layer.item];
         layer.picture = ReadItem(content, item, time, withCursor);
         if (ms >= item.TransitionStartMs())
-            if (const auto next = FirstTimeOfNext(content.sequence, index, layer.item))
+            if (const auto next = FirstTimeOfNext(content.sequence, index, layer.item)) {
                 layer.following = ReadItem(content, track.items[layer.item + 1], *next, withCursor);
+                following[index] = *next;
+            }
         if (layer.picture) layers.push_back(std::move(layer));
     }
     // After the last clip of a film was deleted, the user may want to rename or delete the file, too.
@@ -94,7 +106,7 @@ SharedPicture LayerReader::ReadItem(const ProjectContent& content, const Timelin
     const CursorEffectItem* effect = nullptr;
     if (item.fromRecording && !content.cursorEffects.empty())
         effect =
-            content.CursorEffectAt(RecordsAt(sequence, FilmTracks(sequence).TrackOfCursorEffects(), time).ms);
+            content.CursorEffectAt(RecordMsAt(sequence, FilmTracks(sequence).TrackOfCursorEffects(), time));
     const int64_t sourceTime = ShownPictures(FrameClock::OfRate(sequence.FrameRate()), item).SourceTime(time);
     OpenSource& open = Find(item, sourceTime);
     const auto [picture, damaged, memory] =

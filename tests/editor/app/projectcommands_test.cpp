@@ -803,8 +803,8 @@ TEST_F(Projects, ChangingTheDimensionIsOneUndoStep)
     EXPECT_EQ(size(), CSize(1920, 1080));
     EXPECT_EQ(Project().Content().callouts[0].rect, (FloatRect{27.5, 20, 30, 40}))
         << "moves with the picture";
-    EXPECT_EQ(Project().Content().callouts.size(), 3u) << "the first one is on both pictures";
-    EXPECT_EQ(Project().Selection(), Element()) << "another callout";
+    EXPECT_EQ(Project().Content().callouts.size(), 2u) << "it is at the same place on both pictures";
+    EXPECT_EQ(Project().Selection(), (Element{ElementKind::Callout, 1}));
     Command(ID_UNDO);
     EXPECT_EQ(size(), CSize(640, 480));
 }

@@ -137,26 +137,39 @@ TEST_F(WaitingEditor, SaveAsWritesWhatTheUserHasSeen)
     EXPECT_EQ(stored.markers.size(), 1u);
 }
 
+// Adds a sound of which the editor asks whether it is speech before it cuts it.
+void AddNarration(TimelineProject& project)
+{
+    project.Change([](ProjectContent& content) {
+        TimelineItem narration{.itemKind = ItemKind::Audio,
+                               .sourcePath = "C:\\Narration.wav",
+                               .lengthMs = content.sequence.GetDuration(),
+                               .sourceRangeMs = content.sequence.GetDuration()};
+        content.sequence.AddSound(std::move(narration));
+    });
+}
+
 TEST_F(WaitingEditor, ALateAnswerUndoesNothing)
 {
-    Project().SetPlayPosition(15000);
-    Project().InsertCaptionItem({.durationMs = 1000, .style = {.text = "moves with its clip"}});
+    AddNarration(Project());
     Project().Select({ElementKind::Item, 0, 0});
     answers = {IDYES};
     duringMessage = [this] {
-        Project().SetPlayPosition(2000);
-        Project().InsertCaptionItem({.durationMs = 1000, .style = {.text = "new"}});
+        Project().SetPlayPosition(Project().GetDuration() - 1000);
+        Project().InsertCaptionItem({.durationMs = 500, .style = {.text = "new"}});
     };
     timeline.Run(ID_CLIP_REMOVE);
-    EXPECT_EQ(Project().Content().captions.size(), 2u);
+    EXPECT_NE(TakeMessages(), "");
+    EXPECT_EQ(FirstTrack().ItemCount(), 1);
+    EXPECT_EQ(Project().Content().captions.size(), 1u);
 }
 
 // The editor is hidden while the recorder is used.
 TEST_F(WaitingEditor, AsksNothingWhileItIsHidden)
 {
-    Project().SetPlayPosition(0);
-    Project().InsertCaptionItem({.startMs = 0, .durationMs = 1000, .style = {.text = "moves with its clip"}});
+    AddNarration(Project());
     Project().SelectTrack(0);
+    Project().SetPlayPosition(FirstTrack().items[1].startMs);
     Window().Show(false);
     Project().DropMedia(folder.path + "\\yellow.bmp");
     PumpMessages(1500);

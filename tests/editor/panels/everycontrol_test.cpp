@@ -58,10 +58,7 @@ protected:
             PageCommand(tested.command);
         else
             Timeline().Send(WM_COMMAND, WPARAM(tested.command));
-        // Some changes of a film also concern the pictures above it.
-        if (const CString note = TakeMessages(); !note.empty()) {
-            EXPECT_EQ(note, LoadText(IDS_CHECK_PICTURES_ABOVE));
-        }
+        EXPECT_EQ(TakeMessages(), "");
     }
 
     // Returns what Tab or an arrow key reaches, except OK, Cancel and the tabs. What is already chosen can't

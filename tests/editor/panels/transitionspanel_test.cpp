@@ -110,29 +110,6 @@ TEST_F(TransitionsPage, TheClipThatIsSelectedOnTheTimelineGetsTheTransition)
     EXPECT_TRUE(TransitionOf(1));
 }
 
-// It shows the beginning of the next clip before that picture.
-TEST_F(TransitionsPage, TellIfTheyMayShowWhatAPictureHides)
-{
-    Command(ID_VIEW_TRANSITIONS);
-    for (const int64_t hiddenFromMs : {1000, 10000}) {
-        Project().Change([&](ProjectContent& content) {
-            const int above = content.sequence.AddTrack(1, TrackType::Video);
-            TimelineItem picture =
-                Clip(ItemKind::Picture, hiddenFromMs, 8000, content.sequence.tracks[0].items[0].sourcePath);
-            picture.pictureProps.placement = {10, 10, 20, 10};
-            content.sequence.tracks[above].items = {picture};
-        });
-        Project().Select({ElementKind::Item, 0, 0});
-        WhenDialogOpens([&](CWnd& dialog) {
-            ChooseWipe();
-            Click(dialog.Item(IDOK));
-        });
-        PageCommand(ID_SET_TRANSITION);
-        EXPECT_EQ(TakeMessages(), hiddenFromMs == 10000 ? LoadText(IDS_CHECK_PICTURES_ABOVE) : "");
-        PageCommand(ID_REMOVE_TRANSITION);
-    }
-}
-
 TEST_F(TransitionsPage, ShowsTheFilmEvenIfTheFirstTrackIsEmpty)
 {
     Project().Change([](ProjectContent& content) {

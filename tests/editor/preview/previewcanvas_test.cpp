@@ -238,7 +238,7 @@ TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
     EXPECT_EQ(content.callouts[0].rect, (FloatRect{-8, 98, 10, 10}));
 
     content.sequence.tracks[6].items[0].pictureProps = {.placement = {20, 20, 40, 40}};
-    content.sequence.tracks[6].items[0].pictureSettings.keyLevel = 0;
+    content.sequence.tracks[6].items[0].pictureSettings = {};
     PlaceOverlay(content, 13000, callout, {30, 30, 10, 10});
     PlaceOverlay(content, 13000, picture, {40, 20, 40, 40});
     EXPECT_EQ(content.callouts[0].rect, (FloatRect{50, 30, 10, 10})) << "moves with its picture";
@@ -250,34 +250,13 @@ TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
     badge.pictureProps = {.placement = {50, 30, 10, 10}};
     content.sequence.tracks[above].items = {badge};
     const auto placeOfBadge = [&] { return content.sequence.tracks[above].items[0].pictureProps.placement; };
-    EXPECT_TRUE(PlaceOverlay(content, 13000, picture, {90, 20, 40, 40}));
-    EXPECT_TRUE(PlaceOverlay(content, 13000, picture, {20, 20, 40, 40}));
-    EXPECT_EQ(placeOfBadge(), (FloatRect{30, 30, 10, 10}));
-    // Users also leave a picture over a face at its first size, or resize the film freely.
-    content.sequence.tracks[above].items[0].pictureProps.placement = {33, 20, 34, 60};
-    PlaceOverlay(content, 13000, picture, {20, 20, 60, 60});
-    content.sequence.tracks[above].items[0].pictureProps.placement = {33, 20, 34, 60};
-    EXPECT_FALSE(PlaceOverlay(content, 13000, picture, {30, 10, 60, 60}));
-    EXPECT_EQ(placeOfBadge(), (FloatRect{43, 10, 34, 60}));
-    EXPECT_TRUE(PlaceOverlay(content, 13000, picture, {0, 0, 90, 75}));
-    EXPECT_TRUE(PlaceOverlay(content, 13000, picture, {30, 10, 60, 60}));
-    EXPECT_NEAR(placeOfBadge().width, 34, 0.01);
-    EXPECT_NEAR(placeOfBadge().height, 60, 0.01);
-    // A photo over the whole film is shown for itself.
-    content.sequence.tracks[above].items[0].pictureProps.placement = {20, 20, 60, 60};
-    EXPECT_FALSE(PlaceOverlay(content, 13000, picture, {70, 70, 25, 25}));
-    EXPECT_EQ(placeOfBadge(), (FloatRect{20, 20, 60, 60}));
+    PlaceOverlay(content, 13000, picture, {90, 20, 40, 40});
     PlaceOverlay(content, 13000, picture, {20, 20, 40, 40});
-    content.sequence.tracks[above].items[0].pictureProps.placement = {30, 30, 10, 10};
-    // It may as well hide something on the main film.
-    int64_t& length = content.sequence.tracks[above].items[0].lengthMs;
-    int& transparency = content.sequence.tracks[6].items[0].pictureProps.transparency;
-    const int64_t lengthOfFilm = std::exchange(length, length + 2000);
-    EXPECT_FALSE(PlaceOverlay(content, 13000, picture, {30, 20, 40, 40})) << "but it follows";
-    length = 3 * lengthOfFilm;
-    EXPECT_FALSE(PlaceOverlay(content, 13000, picture, {20, 20, 40, 40}));
-    length = lengthOfFilm;
-    transparency = 50;
-    EXPECT_FALSE(PlaceOverlay(content, 13000, picture, {30, 20, 40, 40}));
-    EXPECT_EQ(placeOfBadge(), (FloatRect{40, 30, 10, 10}));
+    EXPECT_EQ(placeOfBadge(), (FloatRect{30, 30, 10, 10})) << "although it was outside the frame";
+    PlaceOverlay(content, 13000, picture, {20, 20, 80, 60});
+    EXPECT_EQ(placeOfBadge(), (FloatRect{40, 35, 20, 15}));
+    // It hides something on the main film if that is visible below it.
+    content.sequence.tracks[6].items[0].pictureProps.transparency = 50;
+    PlaceOverlay(content, 13000, picture, {0, 0, 80, 60});
+    EXPECT_EQ(placeOfBadge(), (FloatRect{40, 35, 20, 15}));
 }

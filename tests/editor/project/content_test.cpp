@@ -3,12 +3,32 @@
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
-#include "editor/project/content/timedrecords.h"
+#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/followers.h"
 #include "tests/editor/project/randomedits.h"
 
 namespace {
 
 using enum ItemKind;
+
+// Puts a copy of a clip from another project on a track, with all that belongs to it.
+void PutCopy(ProjectContent& content, const CopiedClip& copied, int track, int64_t ms)
+{
+    const Sequence before = content.sequence;
+    TimelineItem copy = copied.item;
+    copy.identity = {};
+    copy.startMs = ms;
+    const int index = content.sequence.tracks[track].InsertItemAtStart(std::move(copy), 0);
+    FollowPictures(content, before, copied, {ElementKind::Item, index, track});
+}
+
+bool FollowPictures(Sequence& sequence, const Sequence& before)
+{
+    ProjectContent content{sequence};
+    const bool hasRoom = FollowPictures(content, before).hasRoom;
+    sequence = content.sequence;
+    return hasRoom;
+}
 
 TEST(ProjectContent, TheFirstFilmSetsTheFormatUnlessOneWasChosen)
 {
@@ -137,7 +157,7 @@ TEST(ProjectContent, PicturesStayOnTheSamePartOfTheFilmInAnotherFrame)
     EXPECT_EQ(speaker.height, 100);
 }
 
-TEST(ProjectContent, PicturesRemainWholeInAnotherFrame)
+TEST(ProjectContent, PicturesCoverTheSameInAnotherFrame)
 {
     const auto placeIn = [](int width, int height, const FloatRect& film, const FloatRect& above,
                             std::pair<int, int> frame = {1920, 1080}, ItemKind kind = Picture) {
@@ -150,24 +170,18 @@ TEST(ProjectContent, PicturesRemainWholeInAnotherFrame)
         ChooseFrameSize(sequence, width, height);
         return PlacementOf(sequence, 1, sequence.tracks[1].items[0]);
     };
-    // A logo lay partly on a bar beside a film of 16:10.
-    const FloatRect film{5, 0, 90, 100}, logo = placeIn(1920, 1200, film, {88, 3, 10, 8});
-    EXPECT_NEAR(logo.x + logo.width, 100, 0.01);
-    EXPECT_NEAR(logo.width, 11.11, 0.01);
+    // Those that fill the frame still do.
+    const FloatRect film{5, 0, 90, 100};
     EXPECT_EQ(placeIn(1920, 1200, film, {0, 0, 100, 100}), (FloatRect{0, 5, 100, 90}));
     // A chart over an upright film keeps its shape.
     const FloatRect chart = placeIn(1080, 1920, {34.18f, 0, 31.64f, 100}, {0, 0, 100, 100});
     EXPECT_NEAR(chart.width, 100, 0.01);
     EXPECT_NEAR(chart.height, 31.64, 0.01);
-    // So does a photo of the usual size, in both directions.
-    const FloatRect photo{20, 20, 60, 60}, filmInUpright{0, 34.18f, 100, 31.64f};
-    const FloatRect wider = placeIn(1920, 1080, filmInUpright, photo, {1080, 1920});
-    EXPECT_NEAR(wider.width, 18.98, 0.01);
-    EXPECT_EQ(wider.height, 60);
-    const FloatRect narrower = placeIn(1080, 1920, {34.18f, 0, 31.64f, 100}, photo);
-    EXPECT_NEAR(narrower.width, 60, 0.01);
-    EXPECT_NEAR(narrower.height, 18.98, 0.01);
-    EXPECT_NEAR(narrower.Center().y, 50, 0.01);
+    // So does a photo over a part of the film.
+    const FloatRect photo = placeIn(1080, 1920, {}, {20, 20, 60, 60});
+    EXPECT_NEAR(photo.width, 60, 0.01);
+    EXPECT_NEAR(photo.height, 18.98, 0.01);
+    EXPECT_NEAR(photo.Center().y, 50, 0.01);
     // A speaker's film at the edge isn't cut off in a narrower frame.
     const FloatRect speaker = placeIn(1080, 1920, {}, {80, 0, 19, 100}, {1920, 1080}, Video);
     EXPECT_NEAR(speaker.x, 80 / 81. * (100 - 60.05), 0.01);
@@ -179,7 +193,7 @@ TEST(ProjectContent, PicturesRemainWholeInAnotherFrame)
     EXPECT_GE(bar.x + bar.width, 100);
     EXPECT_NEAR(bar.y, 0, 0.01);
     EXPECT_NEAR(bar.height, 5, 0.01);
-    // So does a picture of the usual size over a face.
+    // So does a picture over a face.
     const FloatRect mask = placeIn(1080, 1920, {34.18f, 0, 31.64f, 100}, {33, 20, 34, 60});
     EXPECT_LE(mask.x, 0);
     EXPECT_GE(mask.x + mask.width, 100);
@@ -189,7 +203,7 @@ TEST(ProjectContent, PicturesRemainWholeInAnotherFrame)
 // They may hide something there.
 TEST(ProjectContent, PicturesFollowAClipThatIsCroppedFlippedOrTurned)
 {
-    const FloatRect whole{0, 0, 100, 100}, box{60, 30, 10, 8}, slide{20, 20, 60, 60};
+    const FloatRect whole{0, 0, 100, 100}, box{60, 30, 10, 8};
     const PictureProperties withoutRight{.crop = {0, 0, 90, 100}}, enlarged{.crop = {0, 0, 80, 80}};
     const struct
     {
@@ -197,44 +211,153 @@ TEST(ProjectContent, PicturesFollowAClipThatIsCroppedFlippedOrTurned)
         PictureProperties before, after;
         int quarterTurns;
         FloatRect place, expected;
-        bool isCertain = true;
-        int64_t lengthMs = 1000;
     } cases[]{
         {"the film moves", {}, withoutRight, 0, box, {65, 30, 10, 8}},
         {"the film is enlarged", {}, enlarged, 0, box, {75, 37.5, 12.5, 10}},
         {"flipped", {}, {.flip = 1}, 0, box, {30, 30, 10, 8}},
         {"rotated", {}, {.rotation = 180}, 0, box, {30, 62, 10, 8}},
         {"turned by its style", {}, {}, 2, box, {30, 62, 10, 8}},
-        {"only its centre follows", {}, {.rotation = 5}, 0, box, {60.73f, 32.385f, 10, 8}, false},
-        {"the crop is taken back", enlarged, {}, 0, {75, 37.5, 12.5, 10}, box, false},
-        {"a logo at the edge remains whole", {}, withoutRight, 0, {84, 3, 14, 8}, {86, 3, 14, 8}},
-        {"its part of the film was cropped off", {}, withoutRight, 0, {92, 3, 6, 8}, {92, 3, 6, 8}},
+        {"still covered after a small rotation",
+         {},
+         {.rotation = 5},
+         0,
+         box,
+         {60.55f, 31.63f, 10.35f, 9.52f}},
+        {"the crop is taken back", enlarged, {}, 0, {75, 37.5, 12.5, 10}, box},
         {"a border around the film", {}, enlarged, 0, whole, whole},
-        {"a slide is not enlarged", {}, enlarged, 0, slide, slide, false},
-        {"a logo is also over another clip", {}, withoutRight, 0, box, box, false, 9000},
-        {"nothing has changed", enlarged, enlarged, 0, slide, slide, true, 9000},
     };
-    for (const auto& [name, propsBefore, after, quarterTurns, place, expected, isCertain, lengthMs] : cases) {
+    for (const auto& [name, propsBefore, after, quarterTurns, place, expected] : cases) {
         SCOPED_TRACE(name);
-        Sequence sequence = Sequence::WithTracks({TrackType::Video, TrackType::Video});
+        ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
+        Sequence& sequence = content.sequence;
         sequence.videoFormat = {.width = 1920, .height = 1080, .frameRate = 25};
         sequence.tracks[0] = TrackOf(Video, {{0, 5000}, {5000, 10000}});
-        sequence.tracks[1].items = {Clip(Picture, 1000, lengthMs)};
-        sequence.tracks[1].items[0].pictureProps.placement = place;
-        TimelineItem& film = sequence.tracks[0].items[0];
-        const auto set = [&](const PictureProperties& props) {
-            const PictureProperties former = std::exchange(film.pictureProps, props);
-            film.pictureProps.placement = former.placement;
-            KeepShapeOfCrop(sequence, 0, film, former.crop);
+        const auto change = [&](const PictureProperties& props, int turns = 0) {
+            TimelineItem film = sequence.tracks[0].items[0];
+            const FloatRect placement = film.pictureProps.placement;
+            film.pictureProps = props;
+            film.pictureProps.placement = placement;
+            film.pictureSettings.quarterTurns = turns;
+            ChangePicture(content, {ElementKind::Item, 0, 0}, film, 16. / 9);
         };
-        set(propsBefore);
-        const Sequence before = sequence;
-        set(after);
-        film.pictureSettings.quarterTurns = quarterTurns;
-        EXPECT_EQ(KeepPicturesAbove(sequence, before, 0, 16. / 9), isCertain);
-        const FloatRect now = sequence.tracks[1].items[0].pictureProps.placement;
+        change(propsBefore);
+        std::vector<TimelineItem>& pictures = sequence.tracks[1].items;
+        pictures = {Clip(Picture, 1000, 8000)};
+        pictures[0].pictureProps.placement = place;
+        change(after, quarterTurns);
+        const FloatRect now = pictures[0].pictureProps.placement;
         for (const auto side : {&FloatRect::x, &FloatRect::y, &FloatRect::width, &FloatRect::height})
             EXPECT_NEAR(now.*side, expected.*side, 0.01);
+        // It stays where it is on the second film.
+        EXPECT_EQ(pictures.back().pictureProps.placement, place);
+        EXPECT_EQ(SpansOf(sequence.tracks[1]),
+                  place == expected ? Spans({{1000, 9000}}) : Spans({{1000, 5000}, {5000, 9000}}));
+    }
+}
+
+// A box lies on a photo, which lies on the film.
+TEST(ProjectContent, WhatLiesOnAPictureGoesWithIt)
+{
+    ProjectContent content{
+        Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Video, TrackType::Video})};
+    std::vector<Track>& tracks = content.sequence.tracks;
+    tracks[0] = TrackOf(Video, {{0, 10000}});
+    const FloatRect places[]{{10, 10, 40, 40}, {20, 20, 10, 10}, {80, 80, 10, 10}};
+    for (const int track : {1, 2, 3}) {
+        tracks[track].items = {Clip(Picture, 1000, 5000)};
+        tracks[track].items[0].pictureProps.placement = places[track - 1];
+        tracks[track].trackId = Format("%d", track);
+    }
+    content.callouts = {{.startMs = 2000, .durationMs = 1000, .rect = {22, 22, 5, 5}}};
+    PutOnPicture(content.sequence, content.callouts[0]);
+    TimelineItem photo = tracks[1].items[0];
+    photo.pictureProps.placement = {50, 50, 20, 20};
+    ChangePicture(content, {ElementKind::Item, 0, 1}, photo);
+    EXPECT_EQ(tracks[2].items[0].pictureProps.placement, (FloatRect{55, 55, 5, 5}));
+    EXPECT_EQ(tracks[3].items[0].pictureProps.placement, places[2]) << "it is beside the photo";
+    EXPECT_EQ(content.callouts[0].rect, (FloatRect{56, 56, 2.5, 2.5}));
+}
+
+// Each clip has a secret at the same part of its original picture, which a callout and a still picture cover.
+TEST(ProjectContent, WhateverChangesAClipItsSecretStaysCovered)
+{
+    constexpr FloatRect secret{30, 40, 10, 10}, whole{0, 0, 100, 100};
+    constexpr int covers = 2;
+    std::mt19937 random{1};
+    const auto below = [&](int limit) { return int(random() % unsigned(limit)); };
+    const auto anyPlace = [&](int start, int size) {
+        return FloatRect{float(below(start)), float(below(start)), float(size + below(size)),
+                         float(size + below(size))};
+    };
+    for (int film = 0; film < 400 && !HasFailure(); ++film) {
+        ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Video})};
+        Sequence& sequence = content.sequence;
+        sequence.videoFormat = {.width = 1600, .height = 900, .frameRate = 25};
+        for (Track& row : sequence.tracks) row.trackId = Format("%d", int(&row - sequence.tracks.data()));
+        const int track = film % 2; // of the clips that are changed
+        sequence.tracks[0].items = {Clip(Video, 0, 9000)};
+        sequence.tracks[track].items = TrackOf(Video, {{0, 3000}, {3000, 6000}, {6000, 9000}}).items;
+        if (track)
+            for (TimelineItem& clip : sequence.tracks[track].items)
+                clip.pictureProps.placement = {60, 60, 35, 35};
+        const FloatRect place = ShownPlace(sequence, track, sequence.tracks[track].items[0]).ToFrame(secret);
+        content.callouts = {{.startMs = 0, .durationMs = 9000, .rect = place}};
+        PutOnPicture(sequence, content.callouts[0]);
+        sequence.tracks[covers].items = {Clip(Picture, 0, 9000)};
+        sequence.tracks[covers].items[0].pictureProps.placement = place;
+
+        // Returns where the visible part of the secret is in the frame.
+        const auto placeOfSecret = [&](const TimelineItem& clip) {
+            const FloatRect& crop = clip.pictureProps.crop.IsEmpty() ? whole : clip.pictureProps.crop;
+            float left = 100, top = 100, right = 0, bottom = 0;
+            for (const bool isRight : {false, true})
+                for (const bool isBottom : {false, true}) {
+                    double x = (secret.x + isRight * secret.width - crop.x) / crop.width * 100 - 50,
+                           y = (secret.y + isBottom * secret.height - crop.y) / crop.height * 100 - 50;
+                    if (clip.pictureProps.flip == 1) x = -x;
+                    if (clip.pictureProps.flip == 2) y = -y;
+                    if (clip.pictureProps.rotation == 180) x = -x, y = -y;
+                    left = std::clamp(float(50 + x), 0.f, left);
+                    top = std::clamp(float(50 + y), 0.f, top);
+                    right = std::clamp(float(50 + x), right, 100.f);
+                    bottom = std::clamp(float(50 + y), bottom, 100.f);
+                }
+            return ShownPlace(sequence, track, clip).ToFrame({left, top, right - left, bottom - top});
+        };
+        CString changes;
+        for (int step = 0; step < 8 && !HasFailure(); ++step) {
+            const Element element{ElementKind::Item, below(3), track};
+            TimelineItem clip = *sequence.GetItem(track, element.index);
+            const int change = below(7);
+            if (change == 0 && !track) clip.pictureProps.crop = anyPlace(40, 30);
+            if (change == 1) clip.pictureProps.crop = {};
+            if (change == 2) clip.pictureProps.flip = below(3);
+            if (change == 3) clip.pictureProps.rotation = below(2) * 180;
+            if (change == 4) clip.pictureSettings.flipHorizontal ^= 1;
+            if (change == 5) clip.pictureSettings.quarterTurns = below(4);
+            if (change == 6 && track) clip.pictureProps.placement = anyPlace(60, 20);
+            ChangePicture(content, element, clip, 16. / 9);
+            const Sequence before = sequence;
+            if (below(4) == 0) ChooseFrameSize(sequence, 800 + below(3) * 400, 900);
+            FollowFrame(content, before);
+            changes += Format("%d of %d, %d wide; ", change, element.index, sequence.videoFormat.width);
+            for (int64_t ms = 20; ms < 9000; ms += 980) {
+                const FloatRect shown = placeOfSecret(*sequence.tracks[track].FindItemAt(ms));
+                const auto hides = [&](const FloatRect& rect) {
+                    constexpr float rounding = 0.05f;
+                    return shown.width < rounding || shown.height < rounding ||
+                           (rect.x < shown.x + rounding && rect.y < shown.y + rounding &&
+                            rect.x + rect.width > shown.x + shown.width - rounding &&
+                            rect.y + rect.height > shown.y + shown.height - rounding);
+                };
+                EXPECT_TRUE(hides(sequence.tracks[covers].FindItemAt(ms)->pictureProps.placement))
+                    << "the picture at " << ms << " after " << changes;
+                EXPECT_TRUE(std::ranges::any_of(
+                    content.callouts,
+                    [&](const CalloutItem& callout) { return callout.Covers(ms) && hides(callout.rect); }))
+                    << "the callout at " << ms << " after " << changes;
+            }
+        }
     }
 }
 
@@ -265,7 +388,7 @@ TEST(ProjectContent, LogosStaySmallAndPicturesStayOnTheirFilmAfterTheTrackBelowW
     tracks[1].items[2].pictureProps.placement = logo;
     tracks[2].items = {Clip(Picture, 1000, 1000)};
     tracks[2].items[0].pictureProps.placement = {62, 35, 6, 6};
-    EXPECT_TRUE(RemoveTrackWithCallouts(content, 0));
+    RemoveTrackWithCallouts(content, 0);
     for (const auto& [index, place] : {std::pair{0, whole}, {1, whole}, {2, logo}})
         EXPECT_EQ(PlacementOf(content.sequence, 0, tracks[0].items[index]), place) << index;
     EXPECT_EQ(tracks[1].items[0].pictureProps.placement, (FloatRect{70, 25, 10, 10}));
@@ -337,26 +460,23 @@ TEST(ProjectContent, ClipsAboveTheMainFilmKeepTheirTimes)
          {{5000, 7000}, {9000, 11000}}},
         {"lengthen",
          [](auto& c) {
-             c.SetEnd({ElementKind::Item, 0, 1}, 6000);
+             c.SetEnd({ElementKind::Item, 0, 1}, 4000);
          },
-         {{1000, 6000}, {6000, 8000}, {9000, 11000}}},
-        {"lengthen before a film, which belongs to the pictures below it",
+         {{1000, 4000}, {5000, 7000}, {9000, 11000}}},
+        {"lengthen up to the next one, which belongs to the pictures below it",
          [](auto& c) {
-             c.sequence.tracks[1].items[2] = Clip(Video, 9000, 2000);
              c.SetEnd({ElementKind::Item, 0, 1}, 20000);
          },
-         {{1000, 7000}, {7000, 9000}, {9000, 11000}}},
-        {"lengthen a picture that is read like a film, before a film with enough room",
+         {{1000, 5000}, {5000, 7000}, {9000, 11000}}},
+        {"lengthen a picture that is read like a film",
          [](auto& c) {
-             c.sequence.tracks[1].items[0].itemKind = Video;
-             c.sequence.tracks[1].items[2] = Clip(Video, 9000, 2000);
-             c.SetEnd({ElementKind::Item, 0, 1}, 6000);
+             c.sequence.tracks[1].items[2].itemKind = Video;
+             c.SetEnd({ElementKind::Item, 2, 1}, 12000);
          },
-         {{1000, 6000}, {6000, 8000}, {9000, 11000}}},
-        {"lengthen the rest of a picture before a film",
+         {{1000, 3000}, {5000, 7000}, {9000, 12000}}},
+        {"lengthen the rest of a picture",
          [](auto& c) {
              c.sequence.tracks[1].items[1] = Clip(Picture, 8700, 300);
-             c.sequence.tracks[1].items[2] = Clip(Video, 9000, 2000);
              c.SetEnd({ElementKind::Item, 1, 1}, 10000);
          },
          {{1000, 3000}, {8700, 9000}, {9000, 11000}}},
@@ -395,7 +515,7 @@ TEST(ProjectContent, ClipsAboveTheMainFilmKeepTheirTimes)
         FloatRect place;
         Spans after;
     } films[]{{"a background", {background}, large, closed},
-              {"an upright film between a title and an end", {title, background, end}, upright, closed},
+              {"a film between a title and an end", {title, background, end}, large, closed},
               {"a speaker beside slides", slides, upright, kept},
               {"a speaker beside slides of which one is shown for long", unevenSlides, upright, kept},
               {"a film over pictures", slides, large, closed}};
@@ -449,21 +569,22 @@ TEST(ProjectContent, ASplitDividesTheSourceAndKeepsTheFades)
 
 TEST(ProjectContent, AFilmsSoundStaysWithItsPictures)
 {
-    Sequence sequence = Sequence::WithTracks({TrackType::Video, TrackType::Text});
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Text})};
+    Sequence& sequence = content.sequence;
     const auto addFilm = [&](int track, int64_t ms, int64_t length) {
-        sequence.AddItem(track, Clip(Video, ms, length), {Clip(Audio, 0, length + 30)});
+        AddMedia(content, track, ms, {Clip(Video, 0, length), Clip(Audio, 0, length + 30)});
     };
     addFilm(0, 0, 5000);
     ASSERT_EQ(sequence.FindTrackOfType(TrackType::Audio), 1);
     EXPECT_EQ(int(sequence.videoFormat.frameRate), 25);
     EXPECT_EQ(int(sequence.audioFormat.sampleRate), 48000);
-    sequence.AddItem(0, Clip(Picture, 5000, 2000));
+    AddMedia(content, 0, 5000, {Clip(Picture, 0, 2000)});
     addFilm(0, 7000, 4000);
     addFilm(0, 6000, 1000); // starts in the middle of the picture
     EXPECT_EQ(SpansOf(sequence.tracks[0]), (Spans{{0, 5000}, {5000, 6000}, {6000, 8000}, {8000, 12000}}));
     EXPECT_EQ(SpansOf(sequence.tracks[1]), (Spans{{0, 5000}, {5000, 6000}, {8000, 12000}}));
 
-    sequence.AddItem(0, Clip(Picture, 0, 500, "Title.png"));
+    AddMedia(content, 0, 0, {Clip(Picture, 0, 500, "Title.png")});
     EXPECT_EQ(SpansOf(sequence.tracks[1]), (Spans{{500, 5500}, {5500, 6500}, {8500, 12500}}));
 
     // A film above another one must not move the sound of the other one.
@@ -496,7 +617,7 @@ TEST(ProjectContent, RecordsFollowTheirPicturesAfterADeletion)
     const Sequence before = content.sequence;
     const Element stretch{ElementKind::Item, 1, 0};
     content.Remove(stretch);
-    TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, stretch, {}));
+    FollowPictures(content, before);
 
     const auto spans = [&](ElementKind kind) {
         Spans all;
@@ -529,9 +650,8 @@ TEST(ProjectContent, EffectsAndCursorEffectsFollowTheirPicturesToAnotherTrack)
     const ProjectContent before = content;
     const auto move = [&](const Element& from, int toTrack, int toIndex) {
         content = before;
-        const Element put{from.kind, content.sequence.MoveItem(from.track, from.index, toTrack, toIndex),
-                          toTrack};
-        TakeRecordsAlong(content, before.sequence, ShiftsOf(before.sequence, content.sequence, from, put));
+        content.sequence.MoveItem(from.track, from.index, toTrack, toIndex);
+        FollowPictures(content, before.sequence);
     };
     const auto starts = [](const auto& records) {
         std::vector<int64_t> all;
@@ -563,7 +683,7 @@ TEST(ProjectContent, ACopyBringsTheQuizzesOfItsPicturesButNoMarkers)
     const auto quizzesAfterCopying = [&](int64_t fromMs, int64_t toMs) {
         ProjectContent content = source;
         const TimelineItem copy = content.sequence.tracks[0].items[fromMs / 4000].Part(fromMs, toMs);
-        CopyRecordsAlong(content, source, {copy, 0, 0, {20000, 20000 + copy.lengthMs}});
+        PutCopy(content, {copy, 0, source}, 0, 20000);
         EXPECT_EQ(content.markers, source.markers);
         std::vector<int64_t> starts;
         for (const QuizItem& quiz : content.quizItems)
@@ -585,7 +705,7 @@ TEST(ProjectContent, ARecordThatBeginsWithAFrameFollowsItsPicture)
     const Sequence before = content.sequence;
     const Element clip{ElementKind::Item, 0, 0};
     content.SetStart(clip, 0);
-    TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, clip, clip));
+    FollowPictures(content, before);
     EXPECT_EQ(content.SpanOf({ElementKind::Caption, 0}), (TimeSpan{160, 240}));
     EXPECT_EQ(content.SpanOf({ElementKind::Caption, 1}), (TimeSpan{200, 240}));
 }
@@ -596,10 +716,9 @@ TEST(ProjectContent, CaptionsOverBlackStayWithIt)
     content.sequence.tracks[0] = TrackOf(Video, {{0, 10000}, {15000, 20000}, {20000, 25000}});
     content.captions = {{11000, 3000}};
     const Sequence before = content.sequence;
-    const Element last{ElementKind::Item, 2, 0};
-    const Element put{ElementKind::Item, content.sequence.MoveItem(0, 2, 0, 1), 0};
+    content.sequence.MoveItem(0, 2, 0, 1);
     ASSERT_EQ(SpansOf(content.sequence.tracks[0]), (Spans{{0, 10000}, {10000, 15000}, {20000, 25000}}));
-    TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, last, put));
+    FollowPictures(content, before);
     ASSERT_EQ(content.captions.size(), 1u);
     EXPECT_EQ(content.SpanOf({ElementKind::Caption, 0}), (TimeSpan{16000, 19000}));
 }
@@ -653,14 +772,14 @@ TEST(ProjectContent, NoEditLeavesACaptionThatOnlyFlashesUp)
             return all;
         };
         content.Remove(clip);
-        TakeRecordsAlong(content, whole.sequence, ShiftsOf(whole.sequence, content.sequence, clip, {}));
+        FollowPictures(content, whole.sequence);
         EXPECT_EQ(spans(), afterDeletion);
         content = whole;
         content.sequence.PasteItem(Clip(Picture, 0, 1000), 0, clip.index);
-        TakeRecordsAlong(content, whole.sequence, ShiftsOf(whole.sequence, content.sequence, {}, clip));
+        FollowPictures(content, whole.sequence);
         EXPECT_EQ(spans(), afterInsertion);
         content = whole;
-        CopyRecordsAlong(content, whole, {content.sequence.tracks[0].items[1], 0, 0, {20000, 24000}});
+        PutCopy(content, {content.sequence.tracks[0].items[1], 0, whole}, 0, 20000);
         content.captions.erase(content.captions.begin());
         EXPECT_EQ(spans(), inCopy);
     }
@@ -682,9 +801,8 @@ TEST(ProjectContent, ListsStayInTheOrderOfTimeWhenClipsMove)
     };
     const auto moveFirstClip = [&] {
         const Sequence before = content.sequence;
-        const Element first{ElementKind::Item, 0, 0},
-            last{ElementKind::Item, content.sequence.MoveItem(0, 0, 0, 2), 0};
-        TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, first, last));
+        content.sequence.MoveItem(0, 0, 0, 2);
+        FollowPictures(content, before);
     };
     moveFirstClip();
     EXPECT_EQ(texts(), "b untimed c a b c a 2000");
@@ -701,14 +819,11 @@ TEST(ProjectContent, TheMotionOfADividedCaptionContinues)
     content.captions = {{1000, 4000, {.motionName = "zoom-in"}}};
     const ProjectContent whole = content;
     const Element title{ElementKind::Item, 1, 0};
-    const auto follow = [&](const Sequence& before, const Element& taken, const Element& put) {
-        TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, taken, put));
-    };
 
     content.sequence.tracks[0].SplitAt(3000);
     Sequence before = content.sequence;
     content.sequence.PasteItem(Clip(Picture, 0, 1000), 0, title.index);
-    follow(before, {}, title);
+    FollowPictures(content, before);
     ASSERT_EQ(content.captions.size(), 2u);
     const CaptionItem &first = content.captions[0], &second = content.captions[1];
     EXPECT_EQ(second.startMs, 4000);
@@ -719,7 +834,7 @@ TEST(ProjectContent, TheMotionOfADividedCaptionContinues)
 
     before = content.sequence;
     content.Remove(title);
-    follow(before, title, {});
+    FollowPictures(content, before);
     EXPECT_EQ(content.captions, whole.captions);
 }
 
@@ -731,25 +846,19 @@ TEST(ProjectContent, TitlesAfterTheLastClipFollowItsEnd)
     original.captions = {{10000, 3000}};
     original.callouts = {{.startMs = 11000, .durationMs = 4000}};
     original.quizItems = {{.startMs = 15000}};
-    const auto expect = [&](int taken, int put, int64_t shift, const auto& edit) {
+    const auto expect = [&](int64_t shift, const auto& edit) {
         ProjectContent content = original;
         edit(content);
-        const auto element = [](int index) {
-            return index < 0 ? Element{} : Element{ElementKind::Item, index, 0};
-        };
-        TakeRecordsAlong(content, original.sequence,
-                         ShiftsOf(original.sequence, content.sequence, element(taken), element(put)));
+        FollowPictures(content, original.sequence);
         EXPECT_EQ(content.captions[0].startMs, 10000 + shift);
         EXPECT_EQ(content.callouts[0].startMs, 11000 + shift);
         EXPECT_EQ(content.quizItems[0].startMs, 15000 + shift);
     };
-    expect(1, -1, -4000, [](ProjectContent& content) { content.Remove({ElementKind::Item, 1, 0}); });
-    expect(2, 2, -500, [](ProjectContent& content) { content.sequence.tracks[0].items[2].lengthMs = 1500; });
-    expect(-1, 0, 1000,
-           [](ProjectContent& content) { content.sequence.PasteItem(Clip(Video, 0, 1000), 0, 0); });
-    // Another clip is the last one, or there will be one soon.
-    expect(2, 0, 0, [](ProjectContent& content) { content.sequence.MoveItem(0, 2, 0, 0); });
-    expect(2, -1, 0, [](ProjectContent& content) { content.Remove({ElementKind::Item, 2, 0}); });
+    expect(-4000, [](ProjectContent& content) { content.Remove({ElementKind::Item, 1, 0}); });
+    expect(-500, [](ProjectContent& content) { content.sequence.tracks[0].items[2].lengthMs = 1500; });
+    expect(1000, [](ProjectContent& content) { content.sequence.PasteItem(Clip(Video, 0, 1000), 0, 0); });
+    expect(0, [](ProjectContent& content) { content.sequence.MoveItem(0, 2, 0, 0); });
+    expect(-2000, [](ProjectContent& content) { content.Remove({ElementKind::Item, 2, 0}); });
 }
 
 TEST(ProjectContent, ARecordThatOutlastsTheFilmStaysOnTheLastClip)
@@ -759,9 +868,8 @@ TEST(ProjectContent, ARecordThatOutlastsTheFilmStaysOnTheLastClip)
     content.callouts = {{.startMs = 8000, .durationMs = 5000}, {.startMs = 10000, .durationMs = 5000}};
     for (const int64_t endMs : {10000, 11000}) {
         const Sequence before = content.sequence;
-        const int index = content.sequence.AddItem(0, Clip(Video, endMs, 1000));
-        TakeRecordsAlong(content, before,
-                         ShiftsOf(before, content.sequence, {}, {ElementKind::Item, index, 0}));
+        content.sequence.AddItem(0, Clip(Video, endMs, 1000));
+        FollowPictures(content, before);
     }
     ASSERT_EQ(content.callouts.size(), 2u);
     EXPECT_EQ(content.SpanOf({ElementKind::Callout, 0}), (TimeSpan{8000, 10000}));
@@ -779,9 +887,9 @@ TEST(ProjectContent, WhatLiesOnAClipFollowsItsPlace)
     content.callouts = {{.startMs = 1000, .durationMs = 5000, .rect = {10, 50, 20, 15}}};
     content.captions = {{1000, 1000, {.displayRect = {0, 90, 100, 10}}}};
 
-    const Sequence before = content.sequence;
-    content.sequence.tracks[0].items[0].pictureProps.placement = {};
-    KeepCalloutsOnClips(content, before);
+    TimelineItem enlarged = content.sequence.tracks[0].items[0];
+    enlarged.pictureProps.placement = {};
+    ChangePicture(content, {ElementKind::Item, 0, 0}, enlarged);
     const auto expect = [&](int callout, TimeSpan span, const FloatRect& rect) {
         EXPECT_EQ(content.SpanOf({ElementKind::Callout, callout}), span);
         EXPECT_EQ(content.callouts[callout].rect, rect);
@@ -817,7 +925,7 @@ TEST(ProjectContent, EverythingInPixelsFollowsTheSizeOfTheFrame)
     // The first film sets the size of the frame. A border of 0 pixels is drawn with one.
     TimelineItem film = Clip(Video, 0, 5000);
     film.videoInfo = {.width = 1920, .height = 1080, .frameRate = 25};
-    ASSERT_TRUE(content.AddMedia(0, 0, {film}));
+    ASSERT_TRUE(AddMedia(content, 0, 0, {film}));
     ASSERT_EQ(content.sequence.videoFormat.width, 1920);
     EXPECT_EQ(sizes(), (std::vector{60, 6, -40, 24, 2, 2, 8, 30, 0}));
 
@@ -840,11 +948,10 @@ TEST(ProjectContent, WhatTheUserTakesBackComesBackAsItWas)
         0, {.startMs = 1000, .durationMs = 10000, .rect = {40, 45, 60, 55}, .effectId = EffectId::Blur});
     const ProjectContent original = content;
     const auto change = [&](const PictureProperties& props, int quarterTurns = 0) {
-        const Sequence before = content.sequence;
-        track.items[1].pictureProps = props;
-        track.items[1].pictureSettings.quarterTurns = quarterTurns;
-        KeepEffectsOnPicture(track, before.tracks[0], 1, 1.5);
-        KeepCalloutsOnClips(content, before, 1.5);
+        TimelineItem changed = track.items[1];
+        changed.pictureProps = props;
+        changed.pictureSettings.quarterTurns = quarterTurns;
+        ChangePicture(content, {ElementKind::Item, 1, 0}, changed, 1.5);
     };
     change({.rotation = 45});
     ASSERT_EQ(content.callouts.size(), 3u);
@@ -879,9 +986,9 @@ TEST(ProjectContent, ACalloutFollowsTheFlipsAndTurnsOfAClipsStyle)
         content.sequence.videoFormat = {.width = 400, .height = 200, .frameRate = 10};
         content.sequence.tracks[0] = TrackOf(Picture, {{0, 4000}});
         content.callouts = {{.startMs = 0, .durationMs = 1000, .rect = {20, 20, 10, 10}}};
-        const Sequence before = content.sequence;
-        content.sequence.tracks[0].items[0].pictureSettings = style;
-        KeepCalloutsOnClips(content, before);
+        TimelineItem turned = content.sequence.tracks[0].items[0];
+        turned.pictureSettings = style;
+        ChangePicture(content, {ElementKind::Item, 0, 0}, turned);
         const FloatRect& rect = content.callouts.at(0).rect;
         for (const auto side : {&FloatRect::x, &FloatRect::y, &FloatRect::width, &FloatRect::height})
             EXPECT_NEAR(rect.*side, expected.*side, 0.001)
@@ -896,7 +1003,7 @@ TEST(ProjectContent, LettersKeepTheirShareOfTheFrame)
     content.callouts = {{.font{{-20}, "Arial"}}};
     TimelineItem film = Clip(Video, 0, 4000);
     film.videoInfo = {.width = 3840, .height = 2160, .frameRate = 25};
-    content.AddMedia(0, 0, {film}); // until then, the frame has 640 x 480 pixels
+    AddMedia(content, 0, 0, {film}); // until then, the frame has 640 x 480 pixels
     EXPECT_EQ(content.captions[0].style.font.height, 180);
     EXPECT_EQ(content.callouts[0].font.height, -90);
 }
@@ -908,9 +1015,9 @@ TEST(ProjectContent, ACalloutThatBeginsWithItsClipIsNotDivided)
     content.sequence.videoFormat.frameRate = 25;
     content.sequence.tracks[0] = TrackOf(Picture, {{13, 4000}});
     content.callouts = {{.startMs = 13, .durationMs = 1000, .rect = {10, 10, 20, 20}}};
-    const Sequence before = content.sequence;
-    content.sequence.tracks[0].items[0].pictureProps.placement = {50, 50, 50, 50};
-    KeepCalloutsOnClips(content, before);
+    TimelineItem moved = content.sequence.tracks[0].items[0];
+    moved.pictureProps.placement = {50, 50, 50, 50};
+    ChangePicture(content, {ElementKind::Item, 0, 0}, moved);
     ASSERT_EQ(content.callouts.size(), 1u);
     EXPECT_EQ(content.callouts[0].rect, (FloatRect{55, 55, 10, 10}));
 }
@@ -944,12 +1051,12 @@ TEST(ProjectContent, OnlyASoundThatIsHeardSilencesTheWebcamBesideIt)
                         volumes.push_back(&item.audioLevels.volume);
             return volumes;
         };
-        content.AddMedia(0, 0, film(recording));
-        content.AddMedia(1, 0, film(webcam));
+        AddMedia(content, 0, 0, film(recording));
+        AddMedia(content, 1, 0, film(webcam));
         ASSERT_EQ(*volumesOf(webcam).at(0), 0);
         *volumesOf(webcam)[0] = 100;
         *volumesOf(recording).at(0) = recordingVolume;
-        content.AddMedia(track, ms, film(added));
+        AddMedia(content, track, ms, film(added));
         std::vector<int> volumes;
         for (const int* volume : volumesOf(webcam)) volumes.push_back(*volume);
         EXPECT_EQ(volumes, webcamVolumes) << recordingVolume << ", " << added << " at " << ms;
@@ -978,12 +1085,12 @@ TEST(ProjectContent, AWebcamSpeaksWhereItsRecordingIsHardlyHeard)
     for (const auto& [webcamMs, cuts, silenced, removedMs, webcamVolume] : cases) {
         ProjectContent content{
             Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio, TrackType::Audio})};
-        content.AddMedia(0, 0, film("tour.mp4"));
+        AddMedia(content, 0, 0, film("tour.mp4"));
         Track& voice = content.sequence.tracks[2];
         voice.items[0] = voice.items[0].Part(0, 10000 - removedMs);
         for (const int64_t ms : cuts) voice.SplitAt(ms);
         if (silenced < voice.items.size()) voice.items[silenced].audioLevels.volume = 0;
-        content.AddMedia(1, webcamMs, film("tour_webcam.mp4"));
+        AddMedia(content, 1, webcamMs, film("tour_webcam.mp4"));
         const TimelineItem* webcam = nullptr;
         for (const int track : {2, 3})
             for (const TimelineItem& sound : content.sequence.tracks[track].items)
@@ -1007,8 +1114,8 @@ TEST(ProjectContent, AWebcamIsSilentBesideEveryPartOfItsRecording)
           {"tour.wqz", "walk_webcam_2.mp4", 100}}) {
         ProjectContent content{
             Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio, TrackType::Audio})};
-        content.AddMedia(0, 0, {Clip(Video, 0, 10000, recording), Clip(Audio, 0, 10000, recording)});
-        content.AddMedia(1, 0, {Clip(Video, 0, 10000, webcam), Clip(Audio, 0, 10000, webcam)});
+        AddMedia(content, 0, 0, {Clip(Video, 0, 10000, recording), Clip(Audio, 0, 10000, recording)});
+        AddMedia(content, 1, 0, {Clip(Video, 0, 10000, webcam), Clip(Audio, 0, 10000, webcam)});
         for (const Track& track : content.sequence.tracks)
             for (const TimelineItem& item : track.items)
                 if (item.itemKind == Audio && item.sourcePath == webcam) {
@@ -1024,8 +1131,8 @@ TEST(ProjectContent, ACalloutBelongsToThePictureOnWhichItWasPut)
     content.sequence.tracks[0] = TrackOf(Video, {{0, 10000}});
     content.sequence.tracks[1] = TrackOf(Picture, {{2000, 6000}});
     content.sequence.tracks[1].trackId = "second";
-    TimelineItem& overlay = content.sequence.tracks[1].items[0];
-    overlay.pictureProps.placement = {50, 50, 40, 40};
+    const auto overlay = [&]() -> TimelineItem& { return content.sequence.tracks[1].items[0]; };
+    overlay().pictureProps.placement = {50, 50, 40, 40};
     const FloatRect onOverlay{60, 60, 10, 10}, onFilm{10, 10, 10, 10};
     content.callouts = {{.startMs = 3000, .durationMs = 1000, .rect = onOverlay},
                         {.startMs = 3000, .durationMs = 1000, .rect = onFilm},
@@ -1036,36 +1143,33 @@ TEST(ProjectContent, ACalloutBelongsToThePictureOnWhichItWasPut)
         for (const CalloutItem& callout : content.callouts) times.push_back(callout.startMs);
         return times;
     };
-    const auto follow = [&](const Sequence& before, const Element& taken, const Element& put) {
-        TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, taken, put));
-    };
-    const Element film{ElementKind::Item, 0, 0}, picture{ElementKind::Item, 0, 1};
+    const Element picture{ElementKind::Item, 0, 1};
 
     Sequence before = content.sequence;
     content.SetStart(picture, 5000);
-    follow(before, picture, picture);
+    FollowPictures(content, before);
     EXPECT_EQ(starts(), (std::vector<int64_t>{6000, 3000, 1000}));
 
     before = content.sequence;
     content.sequence.PasteItem(Clip(Picture, 0, 1000), 0, 0);
-    follow(before, {}, film);
-    EXPECT_EQ(starts(), (std::vector<int64_t>{6000, 4000, 2000}));
+    FollowPictures(content, before);
+    EXPECT_EQ(starts(), (std::vector<int64_t>{7000, 4000, 2000})) << "the picture has followed the film";
 
-    before = content.sequence;
-    overlay.pictureProps.placement = {0, 0, 80, 80};
-    KeepCalloutsOnClips(content, before);
+    TimelineItem enlarged = overlay();
+    enlarged.pictureProps.placement = {0, 0, 80, 80};
+    ChangePicture(content, picture, enlarged);
     EXPECT_EQ(content.callouts[0].rect, (FloatRect{20, 20, 20, 20}));
     EXPECT_EQ(content.callouts[1].rect, onFilm);
     EXPECT_EQ(content.callouts[2].rect, onOverlay);
 
     const ProjectContent source = content;
-    CopyRecordsAlong(content, source, {overlay, 1, 1, {20000, 24000}});
-    EXPECT_EQ(starts(), (std::vector<int64_t>{6000, 4000, 2000, 21000}));
+    PutCopy(content, {overlay(), 1, source}, 1, 20000);
+    EXPECT_EQ(starts(), (std::vector<int64_t>{7000, 4000, 2000, 21000}));
     content = source;
 
     before = content.sequence;
     content.Remove(picture);
-    follow(before, picture, {});
+    FollowPictures(content, before);
     EXPECT_EQ(starts(), (std::vector<int64_t>{4000, 2000}));
 }
 
@@ -1085,7 +1189,7 @@ TEST(ProjectContent, ABoxStaysOnEachPictureAboveABackground)
     const Sequence before = content.sequence;
     const Element film{ElementKind::Item, 0, 1};
     content.Remove(film);
-    TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, film, {}));
+    FollowPictures(content, before);
     EXPECT_EQ(content.callouts[0].startMs, 1000);
     EXPECT_EQ(content.callouts[1].startMs, 4010);
 }
@@ -1162,8 +1266,7 @@ protected:
             films.DeleteItem(taken.index);
         else
             put = {taken.kind, sequence.MoveItem(0, taken.index, 0, toIndex), 0};
-        EXPECT_TRUE(
-            TakeSoundsAlong(sequence, before, ShiftsOf(before, sequence, taken, put), FollowingSounds::All));
+        EXPECT_TRUE(FollowPictures(sequence, before));
     }
 
     Sequence sequence = Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Audio});
@@ -1176,6 +1279,11 @@ TEST_F(Voices, FollowThePictureOnWhichTheyStart)
                     Clip(Audio, 13000, 4000, "c.wav"), Clip(Audio, 18000, 1000, "d.wav"),
                     Clip(Audio, 21000, 2000, "e.wav")};
     const Sequence start = sequence;
+    const auto add = [&](const TimelineItem& clip) {
+        ProjectContent content{sequence};
+        AddMedia(content, 0, clip.startMs, {clip});
+        sequence = content.sequence;
+    };
     const struct
     {
         const char* edit;
@@ -1183,12 +1291,9 @@ TEST_F(Voices, FollowThePictureOnWhichTheyStart)
         Spans expected;
     } cases[]{
         {"a title before everything",
-         [&] { sequence.AddItem(0, Clip(Picture, 0, 3000), {}, FollowingSounds::All); },
+         [&] { add(Clip(Picture, 0, 3000)); },
          {{4000, 6000}, {8000, 11000}, {16000, 20000}, {21000, 22000}, {24000, 26000}}},
-        {"the same, but they shall not follow", [&] { sequence.AddItem(0, Clip(Picture, 0, 3000)); },
-         SpansOf(voices)},
-        {"a picture after the last clip",
-         [&] { sequence.AddItem(0, Clip(Picture, 20000, 3000), {}, FollowingSounds::All); }, SpansOf(voices)},
+        {"a picture after the last clip", [&] { add(Clip(Picture, 20000, 3000)); }, SpansOf(voices)},
         {"the title is deleted",
          [&] {
              Rearrange({0, 5000});
@@ -1258,28 +1363,21 @@ TEST_F(Voices, StayOnALockedTrack)
 TEST(ProjectContent, ASoundBelongsToTheLowestFilmInSync)
 {
     const TimelineItem film = Clip(Video, 0, 10000), sound = Clip(Audio, 0, 10000);
-    const auto edited = [&](std::vector<TimelineItem> sounds, const std::function<Element(Sequence&)>& edit) {
+    const auto edited = [&](std::vector<TimelineItem> sounds, const std::function<void(Sequence&)>& edit) {
         Sequence sequence =
             Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio, TrackType::Audio});
         sequence.tracks[0].items = {film};
         sequence.tracks[1].items = {film.Part(2000, 6000)};
+        sequence.tracks[1].items[0].identity = {};
         for (size_t i = 0; i < sounds.size(); ++i) sequence.tracks[2 + i].items = {sounds[i]};
         const Sequence before = sequence;
-        const Element copy{ElementKind::Item, 0, 1};
         EXPECT_EQ(SoundsOf(sequence, 1, sequence.tracks[1].items[0]).size(), sounds.size() - 1);
-        const Element put = edit(sequence);
-        EXPECT_TRUE(
-            TakeSoundsAlong(sequence, before, ShiftsOf(before, sequence, copy, put), FollowingSounds::All));
+        edit(sequence);
+        EXPECT_TRUE(FollowPictures(sequence, before));
         return std::pair(SpansOf(sequence.tracks[2]), SpansOf(sequence.tracks[3]));
     };
-    const auto remove = [](Sequence& sequence) {
-        sequence.tracks[1].DeleteItem(0);
-        return Element{};
-    };
-    const auto move = [](Sequence& sequence) {
-        sequence.tracks[1].items[0].startMs = 7000;
-        return Element{ElementKind::Item, 0, 1};
-    };
+    const auto remove = [](Sequence& sequence) { sequence.tracks[1].DeleteItem(0); };
+    const auto move = [](Sequence& sequence) { sequence.tracks[1].items[0].startMs = 7000; };
     const Spans whole{{0, 10000}};
     EXPECT_EQ(edited({sound}, remove), std::pair(whole, Spans{}));
     EXPECT_EQ(edited({sound}, move), std::pair(whole, Spans{}));
@@ -1299,13 +1397,13 @@ TEST(ProjectContent, EveryWordOfSpeechStaysWithItsPicture)
         for (int i = 0; i < 6; ++i)
             sequence.tracks[0].items.push_back(Clip(Video, i * clipMs, clipMs, Format("%d.mp4", i)));
         sequence.tracks[1].items = {Clip(Audio, 0, 6 * clipMs, "Speech.wav")};
-        const FollowingSounds following{true, {"Speech.wav"}};
+        sequence.tracks[1].items[0].audioInfo.isSpeech = 1;
         for (int step = 0; step < 12; ++step) {
             SCOPED_TRACE(Format("round %d, step %d", round, step));
             Track& films = sequence.tracks[0];
             const int64_t ms = random() % (films.GetTrackLength() + 1);
             if (step % 3 == 0) {
-                sequence.AddItem(0, Clip(Picture, ms, 2000, "Title.png"), {}, following);
+                AddMedia(content, 0, ms, {Clip(Picture, 0, 2000, "Title.png")});
             } else {
                 films.SplitAt(ms);
                 const Sequence before = sequence;
@@ -1316,8 +1414,7 @@ TEST(ProjectContent, EveryWordOfSpeechStaysWithItsPicture)
                 else
                     put = {ElementKind::Item,
                            sequence.MoveItem(0, taken.index, 0, int(random() % films.items.size())), 0};
-                ASSERT_TRUE(
-                    TakeSoundsAlong(sequence, before, ShiftsOf(before, sequence, taken, put), following));
+                EXPECT_TRUE(FollowPictures(sequence, before));
             }
             ASSERT_EQ(FaultOf(content), "");
             for (int64_t at = 0; at < films.GetTrackLength(); at += 100) {
@@ -1346,8 +1443,8 @@ TEST(ProjectContent, EverySoundStaysWithItsPictureThroughRandomEdits)
     constexpr int copies = 2, voiceCount = 8;
     for (int i = 0; i < 6; ++i) {
         const CString path = Format("%d.mp4", i);
-        sequence.AddItem(0, Clip(ItemKind::Video, i * 9000, 9000, path),
-                         {Clip(ItemKind::Audio, 0, 9000, path)});
+        AddMedia(content, 0, i * 9000,
+                 {Clip(ItemKind::Video, 0, 9000, path), Clip(ItemKind::Audio, 0, 9000, path)});
     }
     for (int i = 0; i < voiceCount; ++i)
         sequence.AddSound(Clip(ItemKind::Audio, i * 6500, 1000 + i * 700, Format("%d.wav", i)));
@@ -1366,6 +1463,7 @@ TEST(ProjectContent, EverySoundStaysWithItsPictureThroughRandomEdits)
         if (step % 5 == 0) {
             const std::vector<TimelineItem>& films = sequence.tracks[0].items;
             if (!films.empty()) sequence.tracks[copies].items = {films[random() % films.size()]};
+            for (TimelineItem& copy : sequence.tracks[copies].items) copy.identity = {};
         }
         if (sequence.tracks[track].items.empty()) continue;
 
@@ -1385,8 +1483,7 @@ TEST(ProjectContent, EverySoundStaysWithItsPictureThroughRandomEdits)
             put = content.SetStart(taken, random() % 70000);
         else
             put = {taken.kind, sequence.MoveItem(track, taken.index, target, random() % 8), target};
-        ASSERT_TRUE(
-            TakeSoundsAlong(sequence, before, ShiftsOf(before, sequence, taken, put), FollowingSounds::All));
+        EXPECT_TRUE(FollowPictures(sequence, before));
 
         ASSERT_EQ(FaultOf(content), "");
         for (const int films : {0, 1})

@@ -5,6 +5,7 @@
 #include <functional>
 #include <random>
 
+#include "editor/project/content/followers.h"
 #include "tests/editor/project/samplecontent.h"
 
 inline void EditAtRandom(ProjectContent& content, std::mt19937& random)
@@ -22,9 +23,9 @@ inline void EditAtRandom(ProjectContent& content, std::mt19937& random)
     const std::function<void()> edits[]{
         [&] { sequence.AddItem(track, Clip(ItemKind(below(3)), ms, length)); },
         [&] {
-            const std::vector sounds(1 + below(2), Clip(ItemKind::Audio, 0, 1 + below(9000)));
-            if (sequence.TrackCount() < 12)
-                sequence.AddItem(track, Clip(ItemKind::Video, ms, length), sounds);
+            std::vector items(2 + below(2), Clip(ItemKind::Audio, 0, 1 + below(9000)));
+            items[0] = Clip(ItemKind::Video, 0, length);
+            if (sequence.TrackCount() < 12) AddMedia(content, track, ms, items);
         },
         [&] {
             if (sequence.GetTrack(track)) sequence.tracks[track].SplitAt(ms);

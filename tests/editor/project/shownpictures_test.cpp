@@ -8,7 +8,7 @@
 
 #include "editor/effects/frames/effectid.h"
 #include "editor/project/content/shownpictures.h"
-#include "editor/project/content/timedrecords.h"
+#include "editor/project/content/followers.h"
 #include "tests/editor/project/samplecontent.h"
 
 namespace {
@@ -70,15 +70,14 @@ public:
         const FrameClock clock = FrameClock::OfRate(shownRate);
         for (int64_t frame = 0; frame < clock.CountIn(content.sequence.GetDuration()); ++frame)
             for (int track = 0; track < content.sequence.TrackCount(); ++track) {
-                const int64_t time = clock.TimeOf(frame);
+                const int64_t time = content.sequence.FrameTimeAt(clock.TimeOf(frame));
                 const TimelineItem* clip = content.sequence.tracks[track].FindItemAt(time / 1000);
                 if (!clip) continue;
                 const Source& source = SourceOf(*clip);
                 const int number = NumberAt(*clip, time);
-                const RecordTime at = RecordsAt(content.sequence, track, time);
+                const int64_t ms = RecordMsAt(content.sequence, track, time);
                 const auto isOn = [&](const auto& records) {
-                    return std::ranges::count_if(records,
-                                                 [&](auto& record) { return IsOn(at, records, record); });
+                    return std::ranges::count_if(records, [&](auto& record) { return record.Covers(ms); });
                 };
                 std::vector<int64_t> found{isOn(content.sequence.tracks[track].effectSet.entries)};
                 if (source.rate && !hasCopiesAbove) found.push_back(isOn(content.captions));
@@ -104,26 +103,23 @@ public:
         const TimelineItem item = tracks[track].items[clip.index];
         const int64_t anyTime = Below(content.sequence.GetDuration() + 3000);
         const bool isLong = content.sequence.GetDuration() > 40000;
-        Sequence before = content.sequence;
+        const Sequence before = content.sequence;
         switch (Below(7)) {
         case 0:
             SplitBetweenPictures(content.sequence, track, FrameTime(item.startMs + Below(item.lengthMs)));
             return "split";
-        case 1: {
-            const int to = int(Below(tracks[track].items.size()));
-            Follow(before, clip, {clip.kind, content.sequence.MoveItem(track, clip.index, track, to), track});
+        case 1:
+            content.sequence.MoveItem(track, clip.index, track, int(Below(tracks[track].items.size())));
+            FollowPictures(content, before);
             return "move";
-        }
         case 2:
-            Follow(before, clip, content.SetStart(clip, anyTime));
+            content.SetStart(clip, anyTime);
+            FollowPictures(content, before);
             return "shift";
-        case 3: {
-            const Element part = CutAnyPart(before, clip);
-            content.sequence = before;
-            content.Remove(part);
-            Follow(before, part, {});
+        case 3:
+            content.Remove(CutAnyPart(content.sequence, clip));
+            FollowPictures(content, before);
             return "delete";
-        }
         case 4: {
             if (isLong) return {};
             const ProjectContent source = content;
@@ -132,23 +128,22 @@ public:
             const TimelineItem copied = *cut.GetItem(track, part.index);
             const int toTrack = track || !Below(3) ? 1 : 0;
             hasCopiesAbove |= toTrack != track;
-            const int index =
-                content.sequence.PasteItem(copied, toTrack, int(Below(tracks[toTrack].items.size() + 1)));
-            const Element put{ElementKind::Item, index, toTrack};
-            Follow(before, {}, put);
-            CopyRecordsAlong(content, source, {copied, track, toTrack, content.SpanOf(put)});
+            TimelineItem copy = copied;
+            copy.identity = {};
+            const int index = content.sequence.PasteItem(std::move(copy), toTrack,
+                                                         int(Below(tracks[toTrack].items.size() + 1)));
+            FollowPictures(content, before, {copied, track, source}, {ElementKind::Item, index, toTrack});
             return "copy";
         }
         case 5:
             if (item.itemKind != ItemKind::Picture) return {};
             content.SetEnd(clip, item.startMs + 1000 + Below(2000));
-            Follow(before, clip, clip);
+            FollowPictures(content, before);
             return "resize";
         default:
             if (isLong) return {};
-            const int index = content.sequence.AddItem(
-                0, Clip(ItemKind::Picture, anyTime, 1000 + Below(999), sources.back().path));
-            Follow(before, {}, {ElementKind::Item, index, 0});
+            AddMedia(content, 0, anyTime,
+                     {Clip(ItemKind::Picture, 0, 1000 + Below(999), sources.back().path)});
             return "insert";
         }
     }
@@ -182,7 +177,8 @@ private:
         int64_t end = first;
         while (film.MsOf(end) < clip.EndMs() && NumberAt(clip, film.TimeOf(end)) < source.end) ++end;
         const int64_t startMs = TimeBefore(first), lengthMs = TimeBefore(end) - startMs;
-        content.InsertEffectEntry(0, {.startMs = startMs, .durationMs = lengthMs});
+        content.InsertEffectEntry(0,
+                                  {.startMs = startMs, .durationMs = lengthMs, .effectId = EffectId::Blur});
         if (source.rate) content.captions.push_back({startMs, lengthMs});
     }
 
@@ -196,11 +192,6 @@ private:
         SplitBetweenPictures(sequence, clip.track, film.MsOf(to));
         const int64_t partMs = from > first ? film.MsOf(from) : item.startMs;
         return {ElementKind::Item, sequence.tracks[clip.track].FindItemIndexAt(partMs), clip.track};
-    }
-
-    void Follow(const Sequence& before, const Element& taken, const Element& put)
-    {
-        TakeRecordsAlong(content, before, ShiftsOf(before, content.sequence, taken, put));
     }
 
     std::mt19937 random;
@@ -220,29 +211,6 @@ TEST(ShownPictures, KeepTheirRecordsInRandomEdits)
                 ASSERT_EQ(project.FaultAt(rate), "") << "seed " << seed << ", step " << step << ": " << edit;
             edit = project.Edit();
         }
-    }
-}
-
-TEST(ShownPictures, HaveTwoCoversWhereASecretScrollsFromOneToTheNext)
-{
-    ProjectContent content;
-    content.sequence = Sequence::WithTracks({TrackType::Video});
-    content.sequence.videoFormat.frameRate = 15;
-    TimelineItem clip = Clip(ItemKind::Video, 0, 10000, "page.mp4");
-    clip.videoInfo.frameRate = 30;
-    content.sequence.tracks[0].items = {clip};
-    const auto countAt = [&](int64_t time, const auto& records) {
-        const RecordTime shown = RecordsAt(content.sequence, 0, time);
-        return std::ranges::count_if(records, [&](auto& each) { return IsOn(shown, records, each); });
-    };
-    const PixelRect place{0, 0, 20, 20};
-    for (const auto& [next, covers] : {std::pair(PixelRect{0, 10, 20, 20}, 2), {place, 1}}) {
-        const std::vector<EffectEntry> blurs{
-            {.startMs = 0, .durationMs = 5000, .rect = place, .effectId = EffectId::Blur},
-            {.startMs = 5000, .durationMs = 5000, .rect = next, .effectId = EffectId::Blur}};
-        EXPECT_EQ(countAt(4'933'334, blurs), 1) << "a picture of the preview";
-        EXPECT_EQ(countAt(4'966'667, blurs), covers) << "the skipped picture after it";
-        EXPECT_EQ(countAt(5'000'000, blurs), 1);
     }
 }
 

@@ -191,48 +191,30 @@ TEST_F(Project, TheSelectionFollowsItsElementOrIsRemoved)
     EXPECT_EQ(project.GetCurrentTrack()->trackType, TrackType::Survey);
 }
 
-// Otherwise, Delete would remove a neighbour.
-TEST_F(Project, TheSelectionFollowsItsElementThroughUndo)
+TEST_F(Project, UndoGivesBackWhatWasSelectedBeforeTheEdit)
 {
     project.Change([](ProjectContent& content) {
-        std::vector<TimelineItem>& clips = content.sequence.tracks[0].items;
-        clips.resize(3);
-        for (int i = 0; i < 3; ++i) {
-            clips[i] = {.sourcePath = Format("C:\\%d.mp4", i), .startMs = i * 1000, .lengthMs = 1000};
-        }
+        content.sequence.tracks[0] = TrackOf(ItemKind::Video, {{0, 1000}, {1000, 3000}, {3000, 6000}});
     });
-    const auto selected = [&] {
-        return project.GetCurrentItem() ? project.GetCurrentItem()->sourcePath : "";
-    };
+    const Element first{ElementKind::Item, 0, 0}, last{ElementKind::Item, 2, 0};
+    const MarkedPart marks{first, {0, 1000}, {200, 600}};
+    project.Select(first);
+    project.marks = marks;
     project.Change([](ProjectContent& content) { content.sequence.MoveItem(0, 0, 0, 2); });
-    project.Select({ElementKind::Item, 2, 0});
-    ASSERT_EQ(selected(), "C:\\0.mp4");
+    project.Select(last);
+    project.marks.reset();
     project.Undo();
-    EXPECT_EQ(selected(), "C:\\0.mp4");
+    EXPECT_EQ(project.Selection(), first);
+    ASSERT_TRUE(project.marks);
+    EXPECT_EQ(project.marks->part, marks.part);
     project.Redo();
-    EXPECT_EQ(selected(), "C:\\0.mp4");
+    EXPECT_EQ(project.Selection(), last);
+    EXPECT_FALSE(project.marks);
 
-    project.Change(
-        [](ProjectContent& content) { content.sequence.tracks[0].items[2].pictureProps.flip = 1; });
+    project.InsertCaptionItem({.durationMs = 500});
+    project.InsertCaptionItem({.durationMs = 500});
     project.Undo();
-    EXPECT_EQ(selected(), "C:\\0.mp4") << "changed in its place";
-
-    // A copy that is gone must not leave the selection on the original.
-    const CaptionItem caption{.durationMs = 500, .style = {.text = "same"}};
-    project.SetPlayPosition(1000);
-    project.InsertCaptionItem(caption);
-    project.SetPlayPosition(2000);
-    project.InsertCaptionItem(caption);
-    project.Undo();
-    EXPECT_FALSE(project.Selection());
-
-    const int track = project.GetCurrentSequence().FindTrackOfType(TrackType::Audio);
-    project.Change([&](ProjectContent& content) {
-        std::swap(content.sequence.tracks[0], content.sequence.tracks[track]);
-    });
-    project.SelectTrack(track);
-    project.Undo();
-    EXPECT_EQ(project.CurrentTrackIndex(), 0) << "the film's track";
+    EXPECT_EQ(project.Selection(), (Element{ElementKind::Caption, 0}));
 }
 
 TEST_F(Project, ThePlayHeadStaysInAFilmThatGetsShorter)
@@ -686,7 +668,7 @@ TEST_F(Project, CalloutsStayOnAReplacedFilmOfAnotherShape)
     project.Change([&](ProjectContent& content) {
         content = {Sequence::WithTracks({TrackType::Video, TrackType::Callout})};
         ChooseFrameSize(content.sequence, 320, 240);
-        ASSERT_TRUE(content.AddMedia(0, 0, BuildItemsFromMedia(film)));
+        ASSERT_TRUE(AddMedia(content, 0, 0, BuildItemsFromMedia(film)));
     });
     const FloatRect first{80, 30, 10, 8};
     project.InsertCalloutItem({.durationMs = 1000, .rect = first});
@@ -769,8 +751,8 @@ TEST_F(Project, TellsWhatItDoesntShowOfALargerOrLongerFilm)
         ASSERT_TRUE(usual.Write(recording) && writeFilm("2"));
         project.Change([&](ProjectContent& content) {
             content = {Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio})};
-            ASSERT_TRUE(content.AddMedia(0, 0, BuildItemsFromMedia(recording)) &&
-                        content.AddMedia(1, 0, BuildItemsFromMedia(film)));
+            ASSERT_TRUE(AddMedia(content, 0, 0, BuildItemsFromMedia(recording)) &&
+                        AddMedia(content, 1, 0, BuildItemsFromMedia(film)));
             for (Track& track : content.sequence.tracks)
                 for (TimelineItem& item : track.items) item = item.Part(0, std::min(keptMs, item.EndMs()));
         });
@@ -810,7 +792,7 @@ TEST_F(Project, TellsThatASoundGoesOnAfterItsClip)
         ASSERT_TRUE(write(300, 2));
         project.Change([&](ProjectContent& content) {
             content = {Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
-            ASSERT_TRUE(content.AddMedia(1, 0, BuildItemsFromMedia(sound)));
+            ASSERT_TRUE(AddMedia(content, 1, 0, BuildItemsFromMedia(sound)));
             TimelineItem& clip = content.sequence.tracks[1].items.at(0);
             clip = clip.Part(0, std::min(keptMs, clip.EndMs()));
         });
@@ -872,7 +854,7 @@ TEST_F(Project, AMovedOneKeepsItsFilesElsewhereUnlessTheSameOnesAreBesideIt)
     project.AddToClipBox({{"", lessons + "\\clip.bmp"}});
     project.Change([&](ProjectContent& content) {
         for (const char* name : {"\\film.bmp", "\\same.bmp"})
-            content.AddMedia(0, content.GetDuration(), BuildItemsFromMedia(lessons + name));
+            AddMedia(content, 0, content.GetDuration(), BuildItemsFromMedia(lessons + name));
         content.callouts = {{.durationMs = 1000, .imagePath = lessons + "\\logo.bmp"}};
         EffectEntry snow{.effectId = EffectId::PictureParticles,
                          .params = DefaultEffectParams(EffectId::PictureParticles)};
@@ -957,7 +939,7 @@ TEST_F(Project, ACopyOfAnOlderOneUsesItsOwnFilesIfTheyAreTheSame)
                     WritePlain(place + "\\other.bmp", place == copy ? Colors::Blue : Colors::Red));
     }
     for (const char* name : {"\\same.bmp", "\\other.bmp"})
-        ASSERT_TRUE(content.AddMedia(0, content.GetDuration(), BuildItemsFromMedia(lesson + name)));
+        ASSERT_TRUE(AddMedia(content, 0, content.GetDuration(), BuildItemsFromMedia(lesson + name)));
     for (TimelineItem& item : content.sequence.tracks[0].items) item.sourceMark = {};
     for (const CString& place : {lesson, copy})
         ASSERT_TRUE(ReplaceWholeFile(place + "\\Lesson 1.umproj", StoreStructure(content)));
@@ -977,7 +959,7 @@ TEST_F(Project, ACopyThatWasOpenedBeforeItsFilmsCameFindsThemLater)
     ProjectContent content{Sequence::WithTracks({TrackType::Video})};
     for (const char* film : {"\\same.bmp", "\\other.bmp"}) {
         ASSERT_TRUE(WritePlain(lesson + film, Colors::Red));
-        ASSERT_TRUE(content.AddMedia(0, content.GetDuration(), BuildItemsFromMedia(lesson + film)));
+        ASSERT_TRUE(AddMedia(content, 0, content.GetDuration(), BuildItemsFromMedia(lesson + film)));
     }
     ASSERT_TRUE(ReplaceWholeFile(lesson + name, StoreStructure(content)));
     const auto films = [&] {
@@ -1012,7 +994,7 @@ TEST_F(Project, KeepsItsFilmsInAnotherFolderOfItsNameIfCopiesLieBesideIt)
         ASSERT_TRUE(CreateDirectoryW(WidePath(folder).c_str(), nullptr));
     for (const CString& folder : {lesson, films}) ASSERT_TRUE(WritePlain(folder + "\\film.bmp", Colors::Red));
     ProjectContent content{Sequence::WithTracks({TrackType::Video})};
-    ASSERT_TRUE(content.AddMedia(0, 0, BuildItemsFromMedia(films + "\\film.bmp")));
+    ASSERT_TRUE(AddMedia(content, 0, 0, BuildItemsFromMedia(films + "\\film.bmp")));
     for (const uint32_t former : {HashOfFolder(lesson), 0u}) { // Older projects don't know their folder.
         ASSERT_TRUE(ReplaceWholeFile(path, StoreStructure(content, {.folder = former})));
         EXPECT_EQ(project.Open(path).Message(), "");
@@ -1036,8 +1018,8 @@ TEST_F(Project, AReplacedSourceKeepsItsShapeAndIsHeardOnce)
     project.Change([&](ProjectContent& content) {
         content = {Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Audio})};
         ChooseFrameSize(content.sequence, 320, 240);
-        ASSERT_TRUE(content.AddMedia(0, 0, BuildItemsFromMedia(film)));
-        ASSERT_TRUE(content.AddMedia(0, content.GetDuration(), BuildItemsFromMedia(photo)));
+        ASSERT_TRUE(AddMedia(content, 0, 0, BuildItemsFromMedia(film)));
+        ASSERT_TRUE(AddMedia(content, 0, content.GetDuration(), BuildItemsFromMedia(photo)));
     });
     const auto clip = [&](int track, int index) {
         return *project.GetCurrentSequence().GetItem(track, index);
@@ -1084,7 +1066,7 @@ TEST_F(Project, AReplacedPictureKeepsItsShapeInAnOlderOne)
     };
     ASSERT_TRUE(write(320));
     ProjectContent content{Sequence::WithTracks({TrackType::Video})};
-    ASSERT_TRUE(content.AddMedia(0, 0, BuildItemsFromMedia(photo)));
+    ASSERT_TRUE(AddMedia(content, 0, 0, BuildItemsFromMedia(photo)));
     TimelineItem& clip = content.sequence.tracks[0].items[0];
     clip.sourceMark = {};
     clip.videoInfo = {};
@@ -1107,7 +1089,7 @@ TEST_F(Project, WhatHidesSomethingStaysOnAReplacedFilmOfAnotherShape)
     };
     const FloatRect number{84, 30, 9.5, 5};
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
-    ASSERT_TRUE(content.AddMedia(0, 0, {filmOf(1080)}));
+    ASSERT_TRUE(AddMedia(content, 0, 0, {filmOf(1080)}));
     content.sequence.tracks[1].items = {Clip(ItemKind::Picture, 0, 5000, "box.png")};
     content.sequence.tracks[1].items[0].pictureProps.placement = number;
     content.callouts = {{.durationMs = 5000, .rect = number}};
@@ -1123,7 +1105,6 @@ TEST_F(Project, WhatHidesSomethingStaysOnAReplacedFilmOfAnotherShape)
     };
     const FloatRect& box = content.sequence.tracks[1].items[0].pictureProps.placement;
     check(box, "picture");
-    EXPECT_NEAR(box.width / box.height, number.width / number.height, 0.01) << "it isn't distorted";
     check(content.callouts[0].rect, "callout");
     const Sequence before = content.sequence;
     ChooseFrameSize(content.sequence, 1920, 1200);
@@ -1354,7 +1335,7 @@ TEST_F(Project, ACopyInAFolderWithALongNameUsesItsOwnFiles)
     project.AddMarkerAtPosition();
     ASSERT_TRUE(project.FinishSaving() && WritePlain(lesson + "\\film.bmp", Colors::Red));
     project.Change([&](ProjectContent& content) {
-        ASSERT_TRUE(content.AddMedia(0, 0, BuildItemsFromMedia(lesson + "\\film.bmp")));
+        ASSERT_TRUE(AddMedia(content, 0, 0, BuildItemsFromMedia(lesson + "\\film.bmp")));
     });
     ASSERT_TRUE(project.FinishSaving() && CopyFolderTree(lesson, copy) &&
                 WritePlain(copy + "\\film.bmp", Colors::Blue));

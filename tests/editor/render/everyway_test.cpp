@@ -183,9 +183,9 @@ TEST(RenderExport, RecordingsKeepTheirOwnTextsAndPlaybackSettings)
     }
 }
 
-// The first cover begins with a frame of the preview, and the gap after it is between two frames. So the
-// preview shows none of the pictures from 41 to 59, but a film with more frames has places for them.
-TEST(RenderExport, ClipsCoverTheSamePicturesAtEveryFrameRate)
+// The user has seen only the pictures of the preview. Those in between may show what is hidden: here, a gap
+// between two clips and the edges of a caption and a callout are between two frames.
+TEST(RenderExport, FilmsShowOnlyThePicturesOfThePreviewAtEveryFrameRate)
 {
     ProjectFixture fixture(320, 240, 30);
     const auto film = fixture.Source("film.mp4", TestClip{.seconds = 2, .rate = "60", .sampleRate = 0}),
@@ -193,76 +193,24 @@ TEST(RenderExport, ClipsCoverTheSamePicturesAtEveryFrameRate)
                    "cover.mp4", TestClip{.seconds = 2, .rate = "60", .firstNumber = 1000, .sampleRate = 0});
     fixture.Append(film, 0, 2000);
     fixture.Append(cover, 0, 138, 700, ProjectFixture::Overlay);
-    fixture.Append(cover, 1000, 1157, 843, ProjectFixture::Overlay);
-    const std::vector<int> shown = FrameNumbers(fixture.Produce("preview.mp4"));
-    const auto hidden = [](int number) { return number > 40 && number < 60; };
-    ASSERT_EQ(std::ranges::count_if(shown, hidden), 0);
-    ASSERT_EQ(std::ranges::count(shown, -1), 9);
-    for (const double rate : {60.0, 29.97, 25.0, 100.0}) {
-        const std::vector<int> numbers = FrameNumbers(fixture.Produce("film.mp4", {.frameRate = rate}));
-        EXPECT_EQ(std::ranges::count_if(numbers, hidden), 0)
-            << rate << ": " << testing::PrintToString(numbers);
-    }
-}
-
-// A caption belongs to the main film, whose pictures change less often than those of the film above it.
-TEST(RenderExport, ACaptionCoversTheSamePicturesOfEveryFilmAtEveryFrameRate)
-{
-    ProjectFixture fixture(320, 240, 30);
-    fixture.Append(fixture.Source("main.mp4", TestClip{.seconds = 2, .rate = "30", .sampleRate = 0}), 0,
-                   2000);
-    fixture.Append(fixture.Source("above.mp4", TestClip{.seconds = 2, .rate = "60", .sampleRate = 0}), 0,
-                   2000, 0, ProjectFixture::Overlay);
-    fixture.EditItem(ProjectFixture::Overlay, 0, [](TimelineItem& item) {
-        item.pictureProps.placement = {0, 0, 100, 100};
-    });
+    fixture.Append(cover, 1000, 857, 843, ProjectFixture::Overlay);
     const CaptionStyle box{.text = " ", .displayRect{0, 0, 100, 100}, .backColor = RGB(255, 255, 255)};
     fixture.project.Preview([&](ProjectContent& content) {
-        content.captions = {{.startMs = 700, .durationMs = 300, .style = box}};
+        content.captions = {{.startMs = 210, .durationMs = 300, .style = box}};
+        content.callouts = {{.startMs = 1740,
+                             .durationMs = 115,
+                             .shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697",
+                             .style{.noBorder = 1, .fillColor = 0xFFFFFF},
+                             .rect = {0, 0, 100, 100}}};
     });
     const std::vector<int> shown = FrameNumbers(fixture.Produce("preview.mp4"));
-    ASSERT_EQ(std::ranges::count(shown, -1), 9);
-    ASSERT_EQ(shown.at(20), 40);
-    for (const double rate : {60.0, 100.0}) {
+    ASSERT_GT(std::ranges::count(shown, -1), 10) << "pictures are covered";
+    for (const double rate : {60.0, 29.97, 25.0, 100.0}) {
         const std::vector<int> numbers = FrameNumbers(fixture.Produce("film.mp4", {.frameRate = rate}));
-        EXPECT_GT(std::ranges::count(numbers, 39), 0) << rate;
-        EXPECT_EQ(std::ranges::count(numbers, 41), 0) << rate;
-    }
-}
-
-// A callout belongs to the film on which it begins. Here, this is a small one above the main film, whose
-// pictures change at other times, or which ends before the callout.
-TEST(RenderExport, ACalloutCoversTheSamePicturesOfEveryFilmAtEveryFrameRate)
-{
-    ProjectFixture fixture(320, 240, 30);
-    const auto film = fixture.Source("film.mp4", TestClip{.seconds = 2, .rate = "30", .sampleRate = 0});
-    fixture.Append(film, 0, 2000);
-    const struct
-    {
-        int64_t filmMs, calloutEndMs;
-    } cases[]{{1300, 1000}, {200, 990}};
-    for (const auto& [filmMs, calloutEndMs] : cases) {
-        fixture.project.Preview([&](ProjectContent& content) {
-            content.sequence.tracks[ProjectFixture::Overlay] = {.trackId = "above"};
-            content.callouts = {{.startMs = 700,
-                                 .durationMs = calloutEndMs - 700,
-                                 .shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697",
-                                 .style{.noBorder = 1, .fillColor = 0xFFFFFF},
-                                 .rect = {0, 0, 100, 100},
-                                 .pictureTrackId = "above"}};
-        });
-        fixture.Append(film, 0, filmMs, 617, ProjectFixture::Overlay);
-        fixture.EditItem(ProjectFixture::Overlay, 0, [](TimelineItem& item) {
-            item.pictureProps.placement = {45, 47, 10, 6};
-        });
-        for (const double rate : {25.0, 60.0, 100.0}) {
-            const std::vector<int> numbers = FrameNumbers(fixture.Produce("film.mp4", {.frameRate = rate}));
-            EXPECT_GT(std::ranges::count(numbers, 20), 0) << rate;
-            EXPECT_GT(std::ranges::count(numbers, 30), 0) << rate;
-            EXPECT_EQ(std::ranges::count_if(numbers, [](int number) { return number > 20 && number < 30; }),
-                      0)
-                << filmMs << ", " << rate;
-        }
+        ASSERT_NEAR(numbers.size(), 2 * rate, 1);
+        for (size_t frame = 0; frame < numbers.size(); ++frame)
+            EXPECT_EQ(numbers[frame], shown.at(size_t(double(frame) / rate * 30 + 1e-6)))
+                << rate << ", " << frame;
     }
 }
 

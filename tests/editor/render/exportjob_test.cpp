@@ -216,7 +216,7 @@ TEST(RenderExport, FlashSoundAloneAndOneFrame)
 
 TEST(RenderExport, AFlashMovieOfAStillPictureKeepsItsLength)
 {
-    ProjectFixture fixture;
+    ProjectFixture fixture(320, 240, 10);
     const auto film = fixture.Source("film.mp4", TestClip{.rate = "2", .sampleRate = 0});
     fixture.Append(film, 0, 2000, 400);
     const CString flash = fixture.Produce("film.swf", {.frameRate = 10});

@@ -176,10 +176,9 @@ TEST_F(HiddenContent, ItStaysHiddenWhenTheClipIsCroppedFlippedOrTurned)
 
     const auto change = [&](const PictureProperties& props) {
         project.Preview([&](ProjectContent& content) {
-            Track& track = content.sequence.tracks[Main];
-            const Track before = track;
-            track.items[0].pictureProps = props;
-            KeepEffectsOnPicture(track, before, 0, double(width) / height);
+            TimelineItem clip = content.sequence.tracks[Main].items[0];
+            clip.pictureProps = props;
+            ChangePicture(content, {ElementKind::Item, 0, Main}, clip, double(width) / height);
         });
     };
     const PictureProperties changes[]{
@@ -220,6 +219,24 @@ TEST_F(HiddenContent, ItStaysHiddenWhenTheClipIsCroppedFlippedOrTurned)
         change(props);
         EXPECT_FALSE(StillShowsSecret(2000)) << props.rotation << ", " << props.flip << ", " << props.crop.x;
     }
+}
+
+// The transition already shows the next clip.
+TEST_F(HiddenContent, ATransitionAlsoShowsThePictureThatHidesItOnTheNextClip)
+{
+    EXPECT_TRUE(SaveImageAs(*ToBitmap(PixelImage::Filled(64, 36, opaqueWhite)), "image/png",
+                            SourcePath("white.png")));
+    TimelineItem first = BuildItemsFromMedia(SourcePath("white.png")).at(0), cover = first,
+                 secret = picture.at(0);
+    for (TimelineItem* item : {&first, &cover, &secret}) item->lengthMs = item->sourceRangeMs = 4000;
+    secret.startMs = cover.startMs = 4000;
+    first.itemTransition = {.typeIndex = 42, .durationMs = 1000}; // a cross-fade
+    cover.pictureProps.placement = FloatRect::Of(blurred);
+    project.Preview([&](ProjectContent& content) { content.sequence.tracks[Main].items = {first, secret}; });
+    EXPECT_TRUE(StillShowsSecret(3900));
+    project.Preview([&](ProjectContent& content) { content.sequence.tracks[Overlay].items = {cover}; });
+    EXPECT_FALSE(StillShowsSecret(3900));
+    EXPECT_FALSE(StillShowsSecret(4000));
 }
 
 TEST_F(HiddenContent, NoMotionMovesItOutOfACallout)

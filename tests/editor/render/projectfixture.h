@@ -67,6 +67,7 @@ struct ProjectFixture
             if (atMs < 0) atMs = std::max(tracks[track].GetTrackLength(), tracks[track + 1].GetTrackLength());
             for (const TimelineItem& whole : source) {
                 TimelineItem part = whole.Part(fromMs, toMs);
+                part.identity = {};
                 part.startMs = atMs;
                 tracks[track + (part.itemKind == ItemKind::Audio)].items.push_back(part);
             }

@@ -1,10 +1,9 @@
-// After edits that move pictures, the user may answer that nothing shall follow them. What hides a password
-// must still be on its pictures, and on no others.
+// Whatever an edit does to the pictures: what hides a password must still be on them, and on no others.
 #include <gtest/gtest.h>
 
 #include "editor/effects/frames/effectid.h"
 #include "editor/effects/libraries.h"
-#include "editor/project/content/effectplaces.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/timeline/timelinecommands.h"
 #include "tests/editor/project/randomedits.h"
 #include "tests/editor/testeditor.h"
@@ -40,10 +39,10 @@ protected:
         });
     }
 
-    int DoMessageBox(const CString&, UINT) override
+    int DoMessageBox(const CString& text, UINT) override
     {
-        ++questions;
-        return answer;
+        ADD_FAILURE() << text;
+        return IDNO;
     }
 
     void Select(int64_t fromMs, int64_t toMs)
@@ -103,13 +102,12 @@ protected:
         EXPECT_GT(secrets, 0);
     }
 
-    int questions = 0, answer = IDNO;
     DrawingLibraries libraries;
     TimelineProject project;
     TimelineCommands commands{project, libraries};
 };
 
-TEST_F(Covers, StayOnTheirPicturesWhateverTheUserAnswers)
+TEST_F(Covers, StayOnTheirPictures)
 {
     const struct
     {
@@ -168,14 +166,9 @@ TEST_F(Covers, StayOnTheirPicturesWhateverTheUserAnswers)
     CheckCovers();
     for (const auto& [name, edit] : cases) {
         SCOPED_TRACE(name);
-        questions = 0;
         edit();
-        EXPECT_EQ(questions, 1);
         EXPECT_NE(project.Content(), before);
         CheckCovers();
-        // The rest has stayed.
-        EXPECT_EQ(std::ranges::count(project.Content().captions, before.captions[1]), 1);
-        EXPECT_EQ(std::ranges::count(project.Content().callouts, before.callouts[1]), 1);
         while (project.Content() != before) ASSERT_TRUE(project.Undo());
     }
 }
@@ -208,44 +201,24 @@ TEST_F(Covers, ALogoOfTheWholeFilmIsAlsoShownOnAnInsertedClip)
                    PasteAt(Films, 20000);
                },
                35000}};
-    for (const int given : {IDNO, IDYES})
-        for (const auto& [name, edit, endMs, startMs] : cases) {
-            SCOPED_TRACE(name);
-            answer = given;
-            edit();
-            int logos = 0, boxes = 0;
-            for (const CalloutItem& callout : project.Content().callouts) {
-                if (callout.imagePath.empty()) {
-                    ++boxes;
-                    continue;
-                }
-                ++logos;
-                EXPECT_EQ(callout.startMs, startMs);
-                EXPECT_EQ(callout.startMs + callout.durationMs, endMs);
+    for (const auto& [name, edit, endMs, startMs] : cases) {
+        SCOPED_TRACE(name);
+        edit();
+        int logos = 0, boxes = 0;
+        for (const CalloutItem& callout : project.Content().callouts) {
+            if (callout.imagePath.empty()) {
+                ++boxes;
+                continue;
             }
-            EXPECT_EQ(logos, 1);
-            EXPECT_GT(boxes, 1);
-            ASSERT_EQ(project.Content().captions.size(), 1u);
-            EXPECT_EQ(project.Content().captions[0].durationMs, given == IDYES ? endMs - startMs : 30000);
-            while (project.Content() != before) ASSERT_TRUE(project.Undo());
+            ++logos;
+            EXPECT_EQ(callout.startMs, startMs);
+            EXPECT_EQ(callout.startMs + callout.durationMs, endMs);
         }
-}
-
-TEST_F(Covers, AFilledTextIsNotDeletedWithItsPicturesUnlessTheUserWantsIt)
-{
-    project.Change([](ProjectContent& content) {
-        content.callouts = {{.startMs = 12000, .durationMs = 2000, .text = "Click here"},
-                            {.startMs = 12000, .durationMs = 2000}};
-        content.captions.clear();
-    });
-    for (const auto& [given, callouts] : {std::pair(IDNO, 1u), {IDYES, 0u}}) {
-        questions = 0;
-        answer = given;
-        Select(10000, 20000);
-        commands.Delete();
-        EXPECT_EQ(questions, 1);
-        EXPECT_EQ(project.Content().callouts.size(), callouts);
-        project.Undo();
+        EXPECT_EQ(logos, 1);
+        EXPECT_GT(boxes, 1);
+        ASSERT_EQ(project.Content().captions.size(), 1u);
+        EXPECT_EQ(project.Content().captions[0].durationMs, endMs - startMs);
+        while (project.Content() != before) ASSERT_TRUE(project.Undo());
     }
 }
 
@@ -274,7 +247,6 @@ TEST_F(Covers, ATextOnMostOfTheFilmIsNotShownOnTheRest)
         content.callouts = {{.durationMs = 20000, .text = "Part 1"}};
         content.captions.clear();
     });
-    answer = IDYES;
     commands.Drop({.element = {ElementKind::Item, 0, Films}, .timeMs = 29000});
     Spans spans;
     for (const CalloutItem& callout : project.Content().callouts)

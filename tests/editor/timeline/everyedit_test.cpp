@@ -15,12 +15,14 @@
 
 #include "common/files/fileaccess.h"
 #include "editor/effects/frames/effectid.h"
+#include "editor/effects/frames/effectsettings.h"
 #include "editor/effects/libraries.h"
 #include "editor/effects/pixels/scaling.h"
 #include "editor/effects/transitions/transitioneffect.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/project/content/shownpictures.h"
 #include "editor/project/mediaimport.h"
 #include "editor/render/exportjob.h"
@@ -156,13 +158,13 @@ protected:
         }
     }
 
-    int DoMessageBox(const CString& text, UINT type) override
+    int DoMessageBox(const CString& text, UINT) override
     {
         if (text.starts_with(LoadText(IDS_LOCKED_TRACKS_STAY)))
             ++lockWarnings;
-        else if ((type & MB_TYPEMASK) != MB_YESNO && (type & MB_TYPEMASK) != MB_YESNOCANCEL)
+        else
             ADD_FAILURE() << text;
-        return IDYES;
+        return IDOK;
     }
 
     // Returns the number of the picture that a reader returns for a time in the source, in microseconds.
@@ -187,11 +189,12 @@ protected:
     void PlaceClips()
     {
         project.Change([&](ProjectContent& content) {
-            const Sequence before = content.sequence;
             for (const int track : {films, Overlays()})
-                for (TimelineItem& item : content.sequence.tracks[track].items)
+                for (int i = 0; i < content.sequence.tracks[track].ItemCount(); ++i) {
+                    TimelineItem item = content.sequence.tracks[track].items[i];
                     item.pictureProps.placement = Halves[track != films];
-            KeepCalloutsOnClips(content, before);
+                    ChangePicture(content, {ElementKind::Item, i, track}, item);
+                }
         });
     }
 
@@ -202,6 +205,21 @@ protected:
                 for (TimelineItem& item : track.items)
                     if (item.itemKind == ItemKind::Audio) item.audioLevels.speed = SourceOf(item).speed;
         });
+    }
+
+    // Returns the settings of a rectangle that fills its third of the band.
+    static EffectParams BlackBox()
+    {
+        EffectParams params = DefaultEffectParams(EffectId::Rectangle);
+        ShapeSettings box = params.As<ShapeSettings>();
+        const FloatRect& place = Thirds[Effect];
+        box.startX = place.x;
+        box.startY = place.y;
+        box.endX = place.width;
+        box.endY = place.height;
+        box.color = box.fillColor = RGB(0, 0, 0);
+        params.Store(box);
+        return params;
     }
 
     // Covers the secret of a clip while it is visible, like a user who looks for it frame by frame. The edges
@@ -235,7 +253,7 @@ protected:
         project.Change([&](ProjectContent& content) {
             if (source.IsCovered(Effect))
                 content.InsertEffectEntry(
-                    films, put(::EffectEntry{.rect = {0, 76, 33, 100}, .effectId = EffectId::Negative}));
+                    films, put(::EffectEntry{.effectId = EffectId::Rectangle, .params = BlackBox()}));
             if (source.IsCovered(Callout)) {
                 content.callouts.push_back(put(CalloutItem{.shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697",
                                                            .style{.noBorder = 1, .fillColor = RGB(255, 0, 0)},
@@ -278,7 +296,7 @@ protected:
         project.Change([&](ProjectContent& content) {
             const Sequence before = content.sequence;
             ChooseFrameSize(content.sequence, 2 * Side, Side);
-            KeepCalloutsOnClips(content, before);
+            FollowFrame(content, before);
             content.sequence.videoFormat.frameRate = rate;
         });
         PlaceClips();
@@ -328,9 +346,7 @@ protected:
     void TurnAtRandom(const Element& clip)
     {
         project.Change([&](ProjectContent& content) {
-            const Sequence before = content.sequence;
-            Track& track = content.sequence.tracks[clip.track];
-            TimelineItem& item = track.items[clip.index];
+            TimelineItem item = content.sequence.tracks[clip.track].items[clip.index];
             switch (random() % 5) {
             case 0:
                 item.pictureProps.flip = int(random() % 3);
@@ -347,8 +363,7 @@ protected:
             default:
                 item.pictureSettings.quarterTurns = int(random() % 4);
             }
-            KeepEffectsOnPicture(track, before.tracks[clip.track], clip.index, 1);
-            KeepCalloutsOnClips(content, before, 1);
+            ChangePicture(content, clip, item);
         });
     }
     // Callouts on a locked track don't follow, but the user must be told if they should.
@@ -487,15 +502,15 @@ protected:
         const FrameClock clock = FrameClock::OfRate(rate);
         for (int64_t frame = 0; frame < clock.CountIn(project.GetDuration()); ++frame)
             for (const int track : {films, Overlays()}) {
-                const int64_t time = clock.TimeOf(frame);
+                const int64_t time = sequence.FrameTimeAt(clock.TimeOf(frame));
                 const TimelineItem* clip = sequence.tracks[track].FindItemAt(time / 1000);
                 if (!clip) continue;
                 const Source& source = SourceOf(*clip);
                 const int number = NumberAt(*clip, time);
-                const RecordTime at = RecordsAt(sequence, track, time);
+                const int64_t ms = RecordMsAt(sequence, track, time);
                 const auto count = [&](const auto& records, const auto& concerns) {
                     return std::ranges::count_if(
-                        records, [&](auto& record) { return concerns(record) && IsOn(at, records, record); });
+                        records, [&](auto& record) { return concerns(record) && record.Covers(ms); });
                 };
                 const auto isHere = [&](auto&) { return track == films; };
                 const int64_t found[]{
@@ -687,7 +702,8 @@ void EveryEdit::CheckProducedFilm(double rate)
     const int64_t count = int64_t(bytes.size() / 4 / SmallWidth / SmallHeight);
     EXPECT_EQ(count, clock.CountIn(project.GetDuration()));
     for (int64_t frame = 0; frame < count && !HasFailure(); ++frame)
-        CheckPicture(pixels + frame * SmallWidth * SmallHeight, clock.TimeOf(frame),
+        CheckPicture(pixels + frame * SmallWidth * SmallHeight,
+                     project.GetCurrentSequence().FrameTimeAt(clock.TimeOf(frame)),
                      Format("the film with %g frames per second", rate));
     CheckClicks(path);
 }

@@ -23,9 +23,8 @@ protected:
 
     int DoMessageBox(const CString& text, UINT type) override
     {
-        if (type != MB_YESNO && type != MB_YESNOCANCEL) ADD_FAILURE() << text;
-        // The voice-overs are short and must not be divided.
-        return text.find("like speech") == text.npos ? answer : IDNO;
+        if (type != MB_YESNO) ADD_FAILURE() << text;
+        return IDNO; // The voice-overs are short and must not be divided like speech.
     }
 
     const Sequence& Film() const { return project.GetCurrentSequence(); }
@@ -133,7 +132,7 @@ protected:
     }
 
     const int films = GetParam() ? 1 : 0, copies = films + 1; // tracks
-    int answer = IDYES, added = 0;
+    int added = 0;
     DrawingLibraries libraries;
     TimelineProject project;
     TimelineCommands commands{project, libraries};
@@ -166,6 +165,7 @@ TEST_P(EverySound, StaysWithItsPictureThroughRandomEdits)
             project.Change([&](ProjectContent& content) {
                 std::vector<Track>& tracks = content.sequence.tracks;
                 tracks[copies].items = {tracks[films].items[random() % tracks[films].items.size()]};
+                tracks[copies].items[0].identity = {};
             });
         } else {
             const int64_t startMs = SelectAnyClip(copies).startMs;
@@ -196,14 +196,6 @@ TEST_P(EverySound, StaysWithItsPictureThroughRandomEdits)
             project.Undo();
             EXPECT_EQ(Sounds(), others);
             project.Redo();
-        }
-        if (step % 10 == 7) {
-            const std::vector<TimelineItem> others = Sounds(".wav");
-            answer = IDNO;
-            EditFilms();
-            EXPECT_EQ(Sounds(".wav"), others);
-            answer = IDYES;
-            project.Undo();
         }
     }
 }

@@ -5,6 +5,7 @@
 
 #include "common/files/fileaccess.h"
 #include "editor/dialogs/audio/resource.h"
+#include "editor/effects/frames/effectid.h"
 #include "editor/project/files/sourcemark.h"
 #include "editor/timeline/resource.h"
 #include "editor/timeline/timelinecommands.h"
@@ -26,9 +27,7 @@ protected:
     int DoMessageBox(const CString& text, UINT) override
     {
         questions.push_back(text);
-        if (text == LoadText(IDS_WEBCAM_WAS_SILENCED)) return IDNO;
-        const bool isAboutSpeech = text.find("speech") != CString::npos;
-        return !isAboutSpeech || isSpeech ? IDYES : IDNO;
+        return isSpeech ? IDYES : IDNO;
     }
 
     // Writes a sound that is described by an expression of FFmpeg's tool for the time t. Returns its path.
@@ -271,6 +270,81 @@ TEST_F(HeardFilms, SpeechIsCutWithItsPicturesAndMusicIsNot)
         ExpectClicks(ClickTimes(made), expected, 8);
         while (film.project.GetDuration() > 0) film.project.Undo();
     }
+}
+
+// Thirty coughs are cut out, parts change places, and titles are put between them.
+TEST_F(HeardFilms, ALessonStaysTogetherThroughAllItsEdits)
+{
+    const TestClip camera{.seconds = 60, .firstNumber = 5000, .sampleRate = 0};
+    ASSERT_TRUE(TestClip{.seconds = 60}.Write(film.SourcePath("lesson.mp4")));
+    ASSERT_TRUE(camera.Write(film.SourcePath("lesson_webcam.mp4")));
+    ASSERT_TRUE(
+        (TestClip{.sampleRate = 0, .options = "-frames:v 1 -update 1"}.Write(film.SourcePath("title.png"))));
+    Import(film.SourcePath("lesson.mp4"), Main);
+    Import(film.SourcePath("lesson_webcam.mp4"), Overlay);
+    Import(Clicks("narration.mp3", 250, 60, "-ac 1 -metadata genre=Speech"), Music);
+    Import(Tone("music.mp3", "0", 60, "-ac 1"), Music);
+    TimelineProject& project = film.project;
+    project.Change([](ProjectContent& content) {
+        content.sequence.tracks[Overlay].items[0].pictureProps.placement = {98, 98, 2, 2};
+        content.InsertEffectEntry(Main, {.startMs = 20000, .durationMs = 2000, .effectId = EffectId::Blur});
+        content.captions = {{20000, 2000, {.displayRect = {99, 0, 1, 1}}}};
+        content.quizItems = {{.startMs = 30400}};
+    });
+    const auto films = [&]() -> const std::vector<TimelineItem>& {
+        return project.GetCurrentSequence().tracks[Main].items;
+    };
+    const auto timeOf = [&](int64_t sourceMs) { // -1 if it was cut out
+        for (const TimelineItem& clip : films())
+            if (clip.itemKind == ItemKind::Video && clip.trimInMs <= sourceMs &&
+                sourceMs < clip.trimInMs + clip.lengthMs)
+                return clip.startMs + sourceMs - clip.trimInMs;
+        return int64_t(-1);
+    };
+
+    questions.clear();
+    isSpeech = false;
+    for (int second = 1; second < 60; second += 2)
+        DeletePart(Main, timeOf(second * 1000 + 400), timeOf(second * 1000 + 600));
+    for (const int index : {3, 12, 20})
+        commands.Drop({.element = {ElementKind::Item, index, Main},
+                       .grabTimeMs = films()[index].startMs,
+                       .timeMs = films()[index + 5].startMs + 100});
+    for (const int index : {8, 0}) Import(film.SourcePath("title.png"), Main, films()[index].startMs);
+    EXPECT_EQ(questions, CStringArray{Format(LoadText(IDS_IS_SPEECH).c_str(), "music.mp3")});
+
+    // Each picture has its face and its records.
+    std::vector<int> numbers;
+    const Track& faces = project.GetCurrentSequence().tracks[Overlay];
+    for (int64_t ms = 0; ms < films().back().EndMs(); ms += 40) {
+        const TimelineItem& clip = *project.GetCurrentSequence().tracks[Main].FindItemAt(ms);
+        const bool isTitle = clip.itemKind == ItemKind::Picture;
+        numbers.push_back(isTitle ? 0 : int(clip.SourceTimeAt(ms) / 40));
+        const TimelineItem* const face = faces.FindItemAt(ms);
+        ASSERT_EQ(face ? face->SourceTimeAt(ms) : -1, isTitle ? -1 : clip.SourceTimeAt(ms)) << ms;
+        const bool isSecret = numbers.back() >= 500 && numbers.back() < 550;
+        const auto covers = [ms](const auto& record) { return record.Covers(ms); };
+        ASSERT_EQ(std::ranges::count_if(project.GetCurrentSequence().tracks[Main].effectSet.entries, covers),
+                  isSecret)
+            << ms;
+        ASSERT_EQ(std::ranges::count_if(project.Content().captions, covers), isSecret) << ms;
+    }
+    EXPECT_EQ(project.Content().quizItems.at(0).startMs, timeOf(30400));
+    std::vector<double> clicks;
+    for (int second = 0; second < 60; ++second)
+        for (const int64_t ms : {250, 500})
+            if (const int64_t heardMs = timeOf(second * 1000 + ms); heardMs >= 0)
+                clicks.push_back(double(heardMs));
+    std::ranges::sort(clicks);
+
+    project.Change([](ProjectContent& content) {
+        content.sequence.tracks[Main].effectSet.entries.clear(); // so that the numbers can be read
+    });
+    const CString made = film.Produce("lesson.mkv");
+    const std::vector<int> shown = FrameNumbers(made);
+    ASSERT_EQ(shown.size(), numbers.size());
+    for (size_t frame = 0; frame < shown.size(); ++frame) ASSERT_EQ(shown[frame], numbers[frame]) << frame;
+    ExpectClicks(ClickTimes(made), clicks, 8);
 }
 
 TEST_F(HeardFilms, ATrimmedSoundStillFadesOut)

@@ -24,7 +24,7 @@ struct ShownTimeline : TestEditor
     int DoMessageBox(const CString& text, UINT) override
     {
         messages.push_back(text);
-        return text.find("like speech") == text.npos ? answer : speechAnswer;
+        return text.find("is speech") == text.npos && text.find("speech?") == text.npos ? IDOK : speechAnswer;
     }
 
     void Load(const ProjectContent& content)
@@ -33,7 +33,7 @@ struct ShownTimeline : TestEditor
     }
 
     CStringArray messages;
-    int answer = IDOK, speechAnswer = IDNO;
+    int speechAnswer = IDNO;
     DrawingLibraries libraries;
     TimelineProject project;
     CWnd frame;

@@ -272,7 +272,7 @@ TEST_F(Timeline, ADoubleClickOnDeleteRemovesOnlyOneClip)
     EXPECT_EQ(SpansOn(Sounds).size(), SampleContent().sequence.tracks[Sounds].items.size() - 1);
 }
 
-TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInSync)
+TEST_F(Timeline, DeletingPicturesKeepsTheirSoundInSyncWithoutAQuestion)
 {
     ProjectContent content = SampleContent();
     content.sequence = Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Audio});
@@ -282,60 +282,51 @@ TEST_F(Timeline, DeletingPicturesOffersToKeepTheirSoundInSync)
     const struct
     {
         TimeSpan part;
-        int answer;
         Spans sounds;
-        int outOfSync;
     } cases[]{
-        {{20000, 25000}, IDYES, {{10000, 20000}, {20000, 35000}, {35000, 55000}}, 0},
-        {{2000, 6000}, IDYES, {{6000, 36000}, {36000, 56000}}, 0}, // of the title, which has no sound
-        {{2000, 6000}, IDNO, {{10000, 40000}, {40000, 60000}}, 2},
+        {{20000, 25000}, {{10000, 20000}, {20000, 35000}, {35000, 55000}}},
+        {{2000, 6000}, {{6000, 36000}, {36000, 56000}}}, // of the title, which has no sound
     };
-    for (const auto& [part, given, sounds, outOfSync] : cases) {
+    for (const auto& [part, sounds] : cases) {
         Load(content);
-        answer = given;
         Mark(Films, part.startMs, part.endMs);
+        const std::optional<TimeSpan> marks = timeline.commands.SelectedPart();
         Press(IDC_TOOL_DELETE);
-        // The undo below also takes back the answer whether the music is speech.
-        EXPECT_EQ(
-            std::exchange(messages, {}),
-            (CStringArray{Format(LoadText(IDS_IS_SPEECH).c_str(), "Music.mp3"), LoadText(IDS_KEEP_IN_SYNC)}));
+        EXPECT_EQ(std::exchange(messages, {}),
+                  CStringArray{Format(LoadText(IDS_IS_SPEECH).c_str(), "Music.mp3")});
         EXPECT_EQ(SpansOn(Sounds), sounds);
         EXPECT_EQ(SpansOn(2), (Spans{{0, 60000}}));
         const Sequence& sequence = project.GetCurrentSequence();
-        EXPECT_EQ(std::ranges::count_if(sequence.tracks[Sounds].items,
-                                        [&](auto& sound) { return IsOutOfSync(sequence, sound); }),
-                  outOfSync);
-        if (outOfSync) TakePicture(timeline, "timeline-out-of-sync");
+        for (const TimelineItem& sound : sequence.tracks[Sounds].items)
+            EXPECT_FALSE(IsOutOfSync(sequence, sound));
         Press(IDC_TOOL_UNDO);
         EXPECT_EQ(project.Content(), content);
+        EXPECT_EQ(timeline.commands.SelectedPart(), marks) << "the selection and its marks are back";
     }
 }
 
-// One wrong answer would let the narration drift at every later cut.
-TEST_F(Timeline, AsksAgainWhatASoundIsAfterAnUndoOrEscape)
+TEST_F(Timeline, AsksOnceWhetherASoundIsSpeech)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
     content.sequence.tracks[Films].items = {Clip(ItemKind::Video, 0, 60000)};
     content.sequence.tracks[Sounds].items = {Clip(ItemKind::Audio, 0, 60000, "Narration.wav")};
     Load(content);
-    answer = IDYES;
     const auto questionsOfCut = [&] {
         messages.clear();
         Mark(Films, 10000, 15000);
         Press(IDC_TOOL_DELETE);
-        return std::ranges::count(messages, Format(LoadText(IDS_IS_SPEECH).c_str(), "Narration.wav"));
+        return messages.size();
     };
-    EXPECT_EQ(questionsOfCut(), 1);
-    EXPECT_EQ(questionsOfCut(), 0);
-    Press(IDC_TOOL_UNDO);
-    EXPECT_EQ(questionsOfCut(), 0) << "the answer belongs to an earlier step";
-    Press(IDC_TOOL_UNDO);
-    Press(IDC_TOOL_UNDO);
-    speechAnswer = IDCANCEL;
-    EXPECT_EQ(questionsOfCut(), 1);
-    speechAnswer = IDYES;
-    EXPECT_EQ(questionsOfCut(), 1);
-    EXPECT_EQ(questionsOfCut(), 0);
+    for (const auto& [given, parts] : {std::pair(IDYES, 2u), {IDNO, 1u}}) {
+        speechAnswer = given;
+        EXPECT_EQ(questionsOfCut(), 1u);
+        EXPECT_EQ(SpansOn(Sounds).size(), parts);
+        EXPECT_EQ(questionsOfCut(), 0u);
+        Press(IDC_TOOL_UNDO);
+        EXPECT_EQ(questionsOfCut(), 0u) << "the answer belongs to an earlier step";
+        Press(IDC_TOOL_UNDO);
+        Press(IDC_TOOL_UNDO); // Whoever has given the wrong answer can give another one.
+    }
 }
 
 TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
@@ -371,13 +362,12 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
         {[&] { pasteMarked(IDC_TOOL_COPY, 0); }, {{0, 4000}, {14000, 44000}, {44000, 64000}}, 49000},
         {[&] { Drop(title); }, {{15000, 45000}, {45000, 65000}}, 50000},
     };
-    answer = IDYES;
     for (const auto& [edit, sounds, captionMs] : cases) {
         Load(content);
         project.SelectTrack(Films);
         project.SetPlayPosition(0);
         edit();
-        EXPECT_EQ(std::exchange(messages, {}), CStringArray{LoadText(IDS_KEEP_IN_SYNC)});
+        EXPECT_EQ(messages, CStringArray{});
         EXPECT_EQ(SpansOn(Sounds), sounds);
         const Sequence& sequence = project.GetCurrentSequence();
         for (const TimelineItem& sound : sequence.tracks[Sounds].items)
@@ -389,7 +379,6 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
         EXPECT_EQ(ItemOn(Films, SpansOn(Films).size() - 1), tracks[Films].items.back());
     }
 
-    // There is no question if no records would be left behind.
     project.Change([](ProjectContent& edited) { edited.captions = {{58000, 5000}}; });
     project.SelectTrack(Films);
     project.SetPlayPosition(60000);
@@ -408,24 +397,21 @@ TEST_F(Timeline, SaysWhatNoLongerFitsOnLockedTracks)
     tracks[0].items = {Clip(ItemKind::Video, 0, 30000), Clip(ItemKind::Video, 30000, 30000, "Next.mp4")};
     tracks[1].items = {Clip(ItemKind::Audio, 30000, 30000, "Next.mp4")};
     content.callouts = {{.startMs = 40000, .durationMs = 2000, .style = {.noFill = 1}}};
-    const CString question = LoadText(IDS_KEEP_IN_SYNC), warning = LoadText(IDS_LOCKED_TRACKS_STAY);
+    const CString warning = LoadText(IDS_LOCKED_TRACKS_STAY);
     const struct
     {
         std::vector<int> locked;
-        int answer;
         CStringArray messages;
     } cases[]{
-        {{3}, IDYES, {question, warning + "\nTrack4"}},
-        {{1}, IDYES, {question, warning + "\nTrack2"}},
-        {{3}, IDNO, {question, warning + "\nTrack4"}},
-        {{1, 3}, IDYES, {warning + "\nTrack2\nTrack4"}},
-        {{2}, IDYES, {question}},
+        {{3}, {warning + "\nTrack4"}},
+        {{1}, {warning + "\nTrack2"}},
+        {{1, 3}, {warning + "\nTrack2\nTrack4"}},
+        {{2}, {}},
     };
-    for (const auto& [locked, chosen, expected] : cases) {
+    for (const auto& [locked, expected] : cases) {
         ProjectContent edited = content;
         for (const int track : locked) edited.sequence.tracks[track].locked = true;
         Load(edited);
-        answer = chosen;
         Click(timeline, At(0, 15000));
         messages.clear();
         Press(IDC_TOOL_DELETE);
@@ -433,18 +419,15 @@ TEST_F(Timeline, SaysWhatNoLongerFitsOnLockedTracks)
     }
 
     // A narration would have to be cut, but stays whole.
-    speechAnswer = IDYES;
     tracks[1].items = {Clip(ItemKind::Audio, 0, 60000, "Narration.wav")};
     tracks[1].locked = true;
     content.callouts.clear();
     Load(content);
-    answer = IDYES;
     Click(timeline, At(0, 15000));
     Mark(0, 10000, 15000);
     messages.clear();
     Press(IDC_TOOL_DELETE);
-    EXPECT_EQ(messages,
-              (CStringArray{Format(LoadText(IDS_IS_SPEECH).c_str(), "Narration.wav"), warning + "\nTrack2"}));
+    EXPECT_EQ(messages, CStringArray{warning + "\nTrack2"});
     EXPECT_EQ(SpansOn(1), (Spans{{0, 60000}}));
 }
 
@@ -460,7 +443,6 @@ TEST_F(Timeline, RecordsFollowTheFirstTrackThatHasClips)
     content.callouts = {{.startMs = 40000, .durationMs = 2000}};
     content.quizItems = {{.startMs = 40000}};
     Load(content);
-    answer = IDYES;
     project.SelectTrack(0);
     Command(ID_TRACK_DOWN);
     const auto deleteBeginning = [&](int64_t ms) {
@@ -549,7 +531,6 @@ TEST_F(Timeline, RecordsFollowTheFilmAndNotItsBackground)
         {"cut the speaker", withSlides, [&] { cut(upper); }, 40000},
         {"cut the pictures after a short film", withShortFilm, [&] { cut(lower); }, 30000},
     };
-    answer = IDYES;
     for (const auto& [name, before, edit, recordsMs] : cases) {
         SCOPED_TRACE(name);
         Load(before);
@@ -605,29 +586,25 @@ TEST_F(Timeline, SoundsStayWhereTheUserHasPutThem)
     EXPECT_EQ(messages, CStringArray{});
 }
 
-TEST_F(Timeline, VoiceOversFollowOnlyAfterYes)
+TEST_F(Timeline, VoiceOversFollow)
 {
     const CString title = folder.path + "\\title.bmp";
     ASSERT_TRUE((TestClip{.seconds = 1, .sampleRate = 0, .options = "-frames:v 1 -update 1"}.Write(title)));
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Audio})};
     PutTitleAndTwoFilms(content.sequence);
     content.sequence.tracks[2].items = {Clip(ItemKind::Audio, 41000, 9000, "Voice.wav")};
-    for (const int given : {IDNO, IDYES}) {
-        answer = given;
-        const int64_t followed = given == IDYES;
-        Load(content);
-        project.SelectTrack(Films);
-        project.SetPlayPosition(0);
-        Drop(title);
-        EXPECT_EQ(SpansOn(2), (Spans{{41000 + followed * 5000, 50000 + followed * 5000}}));
-        Press(IDC_TOOL_UNDO);
-        Mark(Films, 12000, 21000);
-        Press(IDC_TOOL_DELETE);
-        EXPECT_EQ(SpansOn(2), (Spans{{41000 - followed * 9000, 50000 - followed * 9000}}));
-        EXPECT_EQ(std::exchange(messages, {}), CStringArray(2, LoadText(IDS_KEEP_IN_SYNC)));
-        Press(IDC_TOOL_UNDO);
-        EXPECT_EQ(project.Content(), content);
-    }
+    Load(content);
+    project.SelectTrack(Films);
+    project.SetPlayPosition(0);
+    Drop(title);
+    EXPECT_EQ(SpansOn(2), (Spans{{46000, 55000}}));
+    Press(IDC_TOOL_UNDO);
+    Mark(Films, 12000, 21000);
+    Press(IDC_TOOL_DELETE);
+    EXPECT_EQ(SpansOn(2), (Spans{{32000, 41000}}));
+    EXPECT_EQ(messages, CStringArray{});
+    Press(IDC_TOOL_UNDO);
+    EXPECT_EQ(project.Content(), content);
 }
 
 // The second clip starts between two frames.
@@ -808,7 +785,7 @@ TEST_F(Timeline, PasteKeepsTheShapeOfAPictureInAnotherFrame)
     title.videoInfo = {.width = 1920, .height = 1080};
     film.videoInfo = {.width = 1280, .height = 720, .frameRate = 25};
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Callout})};
-    ASSERT_TRUE(content.AddMedia(Films, 0, {title}));
+    ASSERT_TRUE(AddMedia(content, Films, 0, {title}));
     const FloatRect bars{0, 12.5, 100, 75}, whole{0, 0, 100, 100};
     ASSERT_EQ(content.sequence.tracks[Films].items[0].pictureProps.placement, bars);
     content.callouts = {{.startMs = 1000, .durationMs = 1000, .rect{0, 12.5, 50, 37.5}}}; // its first quarter
@@ -937,13 +914,12 @@ TEST_F(Timeline, PasteOnlyMovesTheClipThatWasCut)
     }
 }
 
-TEST_F(Timeline, PasteRepeatsNoPartOfACutClipThatWasSplit)
+TEST_F(Timeline, PasteMovesWhatIsLeftOfACutClip)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Callout})};
     content.sequence.tracks[Films] = TrackOf(ItemKind::Video, {{0, 20000}, {20000, 30000}});
     content.callouts = {{.startMs = 2000, .durationMs = 1000}, {.startMs = 12000, .durationMs = 1000}};
     Load(content);
-    answer = IDYES;
     project.Select({Item, 0, Films});
     Press(IDC_TOOL_CUT);
     project.SplitAt(Films, {10000});
@@ -953,9 +929,10 @@ TEST_F(Timeline, PasteRepeatsNoPartOfACutClipThatWasSplit)
     project.SetPlayPosition(20000);
     for (int i = 0; i < 2; ++i) {
         Press(IDC_TOOL_PASTE);
-        EXPECT_EQ(SpansOn(Films), (Spans{{0, 10000}, {10000, 20000}, {20000, 30000}}));
-        EXPECT_EQ(ItemOn(Films, 2).trimInMs, 0);
-        EXPECT_EQ(project.Content().callouts.size(), 2u);
+        EXPECT_EQ(SpansOn(Films), (Spans{{0, 10000}, {10000, 20000}}));
+        EXPECT_EQ(ItemOn(Films, 1).trimInMs, 10000);
+        ASSERT_EQ(project.Content().callouts.size(), 1u);
+        EXPECT_EQ(project.Content().callouts[0].startMs, 12000);
         Press(IDC_TOOL_UNDO);
     }
     Press(IDC_TOOL_UNDO);
@@ -1136,16 +1113,13 @@ TEST_F(Timeline, TracksAreAddedMovedAndDeletedWithTheirElements)
     Click(timeline, At(Captions, 90000));
     Press(IDC_TOOL_DELETE); // deletes only an empty track
     EXPECT_EQ(project.Content(), SampleContent());
-    for (const int given : {IDNO, IDYES}) {
-        answer = given;
-        messages.clear();
-        Command(ID_TRACK_DELETE);
-        EXPECT_EQ(messages, CStringArray{LoadText(IDS_DELETE_WITH_TRACK)});
-        EXPECT_EQ(tracks.size(), 6u);
-        EXPECT_EQ(project.Content().captions.size(), given == IDYES ? 0 : SampleContent().captions.size());
-        project.Undo();
-        project.SelectTrack(Captions);
-    }
+    messages.clear();
+    Command(ID_TRACK_DELETE);
+    EXPECT_EQ(messages, CStringArray{});
+    EXPECT_EQ(tracks.size(), 6u);
+    EXPECT_EQ(project.Content().captions.size(), 0u);
+    project.Undo();
+    EXPECT_EQ(project.Content(), SampleContent());
 }
 
 // Otherwise, an invisible webcam would still be heard.
@@ -1162,35 +1136,18 @@ TEST_F(Timeline, ADeletedTrackTakesTheSoundsOfItsFilmsAlong)
     content.callouts = {{.startMs = 6000, .durationMs = 2000, .pictureTrackId = "webcam"},
                         {.startMs = 7000, .durationMs = 2000}};
     tracks[1].trackId = "webcam";
-    const CString question = LoadText(IDS_DELETE_WITH_CLIPS);
-    const struct
-    {
-        int answer;
-        bool isLocked;
-        CStringArray messages;
-        Spans sounds;
-        size_t callouts;
-    } cases[]{
-        {IDYES, false, {question}, {{30000, 35000}}, 1},
-        {IDNO, false, {question}, {{5000, 25000}, {30000, 35000}}, 2},
-        {IDYES,
-         true,
-         {question, LoadText(IDS_LOCKED_TRACKS_STAY) + "\nTrack4"},
-         {{5000, 25000}, {30000, 35000}},
-         1},
-    };
-    for (const auto& [given, isLocked, expected, sounds, callouts] : cases) {
+    for (const bool isLocked : {false, true}) {
         tracks[3].locked = isLocked;
         Load(content);
-        answer = given;
         messages.clear();
         project.SelectTrack(1);
         Command(ID_TRACK_DELETE);
-        EXPECT_EQ(messages, expected);
+        EXPECT_EQ(messages,
+                  isLocked ? CStringArray{LoadText(IDS_LOCKED_TRACKS_STAY) + "\nTrack4"} : CStringArray());
         EXPECT_EQ(SpansOn(0), (Spans{{0, 60000}}));
         EXPECT_EQ(SpansOn(1), (Spans{{0, 60000}}));
-        EXPECT_EQ(SpansOn(2), sounds);
-        EXPECT_EQ(project.Content().callouts.size(), callouts);
+        EXPECT_EQ(SpansOn(2), isLocked ? (Spans{{5000, 25000}, {30000, 35000}}) : (Spans{{30000, 35000}}));
+        EXPECT_EQ(project.Content().callouts.size(), 1u);
         project.Undo();
         EXPECT_EQ(project.Content(), content);
     }

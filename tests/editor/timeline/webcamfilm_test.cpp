@@ -1,5 +1,5 @@
-// A recording, the film that a webcam has made beside it on a track above, and a logo above both. If the user
-// wants everything to stay in sync, the face must always belong to the picture below it.
+// A recording, the film that a webcam has made beside it on a track above, and a logo above both. The face
+// must always belong to the picture below it, and the voice must be heard once.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -59,7 +59,7 @@ protected:
     int DoMessageBox(const CString& text, UINT) override
     {
         messages.push_back(text);
-        return text == LoadText(IDS_WEBCAM_WAS_SILENCED) ? answerToSilence : answer;
+        return IDYES;
     }
 
     const Sequence& Film() const { return project.GetCurrentSequence(); }
@@ -113,7 +113,6 @@ protected:
     }
 
     CStringArray messages;
-    int answer = IDYES, answerToSilence = IDNO;
     DrawingLibraries libraries;
     TimelineProject project;
     TimelineCommands commands{project, libraries};
@@ -148,53 +147,22 @@ TEST_F(WebcamFilm, IsCutAndMovedWithItsRecording)
     EXPECT_EQ(SpansOn(Logo), (Spans{{0, 50000}}));
 }
 
-TEST_F(WebcamFilm, StaysIfTheUserWantsOrEditsItsOwnTrack)
+TEST_F(WebcamFilm, StaysIfItsTrackIsLockedOrOnlyItsNeighbourIsDeleted)
 {
     const Spans before = SpansOn(Webcam);
-    answer = IDNO;
-    DeletePart(5000, 8000);
-    EXPECT_EQ(SpansOn(Webcam), before);
-    project.Undo();
-    answer = IDYES;
     project.Select({ElementKind::Item, 0, Webcam});
     commands.Delete();
     EXPECT_EQ(SpansOn(Webcam), Spans(before.begin() + 1, before.end()));
     EXPECT_EQ(SpansOn(Logo), (Spans{{0, 60000}}));
     project.Undo();
     project.Change([](ProjectContent& content) { content.sequence.tracks[Webcam].locked = true; });
-    messages.clear();
     DeletePart(5000, 8000);
     EXPECT_EQ(SpansOn(Webcam), before);
-    ASSERT_FALSE(messages.empty());
-    EXPECT_EQ(messages.back(), LoadText(IDS_LOCKED_TRACKS_STAY) + "\nTrack2");
+    EXPECT_EQ(messages, CStringArray{LoadText(IDS_LOCKED_TRACKS_STAY) + "\nTrack2"});
 }
 
 // The recording has the same voice, so the webcam was silenced beside it.
-TEST_F(WebcamFilm, MaySpeakAgainWithoutItsRecording)
-{
-    const CString question = LoadText(IDS_WEBCAM_IS_SILENT);
-    project.Change([](ProjectContent& content) {
-        for (TimelineItem& sound : content.sequence.tracks[WebcamSound].items) sound.audioLevels.volume = 0;
-    });
-    const auto questionsOf = [&](const auto& edit) {
-        messages.clear();
-        edit();
-        return std::ranges::count(messages, question);
-    };
-    EXPECT_EQ(questionsOf([&] { MoveLastWebcam(41000); }), 0);
-    EXPECT_EQ(questionsOf([&] { MoveLastWebcam(60000); }), 1);
-    EXPECT_EQ(WebcamVolumes(), (std::vector{0, 0, 100}));
-    project.Undo();
-    EXPECT_EQ(WebcamVolumes(), (std::vector{0, 0, 0}));
-    EXPECT_EQ(questionsOf([&] { MoveLastWebcam(65000); }), 0) << "the user knows this";
-
-    // Whoever removes the recording's voice prefers that of the webcam.
-    project.Select({ElementKind::Item, 0, ScreenSound});
-    commands.Delete();
-    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 0, 0}));
-}
-
-TEST_F(WebcamFilm, OffersToSpeakWhicheverEditTakesTheVoiceAway)
+TEST_F(WebcamFilm, IsHeardExactlyWhereItsRecordingIsNot)
 {
     project.Change([](ProjectContent& content) {
         for (TimelineItem& sound : content.sequence.tracks[WebcamSound].items) sound.audioLevels.volume = 0;
@@ -204,92 +172,52 @@ TEST_F(WebcamFilm, OffersToSpeakWhicheverEditTakesTheVoiceAway)
         project.SelectTrack(track);
         commands.DeleteCurrentTrack();
     };
-    const TimelineItem title = Clip(ItemKind::Picture, 0, 20000, "title.png");
     const struct
     {
         const char* name;
-        int answer;
         std::function<void()> edit;
-    } cases[]{{"the track of the voice is deleted", IDYES, [&] { deleteTrack(ScreenSound); }},
-              {"the recording's track is deleted", IDYES, [&] { deleteTrack(Screen); }},
-              {"a title moves only the recording", IDNO,
-               [&] { commands.Import("title.png", Screen, 0, {title}); }}};
-    for (const auto& [name, given, edit] : cases) {
-        answer = given;
-        messages.clear();
+        std::vector<int> volumes; // of the webcam
+    } cases[]{
+        {"it moves a little", [&] { MoveLastWebcam(41000); }, {0, 0, 0}},
+        {"it moves away", [&] { MoveLastWebcam(60000); }, {0, 0, 100}},
+        {"it moves away and comes back", [&] { MoveLastWebcam(60000), MoveLastWebcam(41000); }, {0, 0, 0}},
+        {"the recording's voice is deleted",
+         [&] {
+             project.Select({ElementKind::Item, 0, ScreenSound});
+             commands.Delete();
+         },
+         {100, 0, 0}},
+        {"the track of the voice is deleted", [&] { deleteTrack(ScreenSound); }, {100, 100, 100}}};
+    for (const auto& [name, edit, volumes] : cases) {
         edit();
-        EXPECT_EQ(std::ranges::count(messages, LoadText(IDS_WEBCAM_IS_SILENT)), 1) << name;
+        const int track = Film().TrackCount() - 1;
+        std::vector<int> found;
+        for (const TimelineItem& sound : Film().tracks[track].items)
+            found.push_back(sound.audioLevels.volume);
+        EXPECT_EQ(found, volumes) << name;
         while (project.Content() != silent) ASSERT_TRUE(project.Undo());
     }
+    EXPECT_EQ(messages, CStringArray{});
 }
 
-TEST_F(WebcamFilm, IsSilentAfterAMoveToItsRecordingUnlessTheUserWantsBothVoices)
+TEST_F(WebcamFilm, SpeaksTogetherWithItsRecordingOnlyIfTheUserWantsBoth)
 {
-    project.Change([](ProjectContent& content) {
-        for (const int track : {Webcam, WebcamSound}) content.sequence.tracks[track].items[2].startMs = 60000;
-    });
-    MoveLastWebcam(40000);
-    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 0}));
-    MoveLastWebcam(60000);
-    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 100}));
-    MoveLastWebcam(55000);
-    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 100})) << "most of it plays alone";
-    MoveLastWebcam(41000);
-    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 0}));
-    project.Change([](ProjectContent& content) {
-        content.sequence.tracks[WebcamSound].items[2].audioLevels.volume = 80;
-    });
-    MoveLastWebcam(42000);
-    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 80}));
-    MoveLastWebcam(60000);
-    answerToSilence = IDYES;
-    MoveLastWebcam(41000);
-    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 80})) << "switched on again";
-}
-
-TEST_F(WebcamFilm, ACopyKeepsBothVoicesIfTheUserWantsThem)
-{
-    project.Change([](ProjectContent& content) {
-        content.sequence.tracks[WebcamSound].items[0].audioLevels.volume = 80;
-    });
-    for (const bool isCut : {false, true}) {
-        project.Select({ElementKind::Item, 0, Webcam});
-        commands.MoveMarkIn(10000);
-        isCut ? commands.Cut() : commands.Copy();
-        // Beside the same recording, which is there a second time.
-        project.Change([](ProjectContent& content) {
-            for (const int track : {Screen, ScreenSound}) {
-                TimelineItem again = content.sequence.tracks[track].items[0];
-                again.startMs = 70000;
-                content.sequence.tracks[track].items.push_back(again);
-            }
-        });
-        project.SelectTrack(Webcam);
-        project.SetPlayPosition(75000);
-        commands.Paste();
-        EXPECT_EQ(SpansOn(Webcam).back(), (TimeSpan{75000, 85000}));
-        EXPECT_EQ(WebcamVolumes().back(), 80) << isCut;
-        project.Undo();
-        project.Undo();
-    }
-}
-
-TEST_F(WebcamFilm, SaysThatItWasSilenced)
-{
-    const CString question = LoadText(IDS_WEBCAM_WAS_SILENCED);
     const auto clips = [&](const CString& path) {
         return std::vector{Clip(ItemKind::Video, 0, 20000, path), Clip(ItemKind::Audio, 0, 20000, path)};
     };
-    for (const int given : {IDNO, IDYES}) {
-        answerToSilence = given;
-        messages.clear();
-        commands.Import("new.mp4", Screen, 60000, clips("new.mp4"));
-        EXPECT_EQ(std::ranges::count(messages, question), 0);
-        commands.Import("new_webcam.mp4", Webcam, 60000, clips("new_webcam.mp4"));
-        EXPECT_EQ(std::ranges::count(messages, question), 1);
-        EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 100, given == IDYES ? 100 : 0}));
-        while (SpansOn(Screen).size() > 3) ASSERT_TRUE(project.Undo());
-    }
+    commands.Import("new.mp4", Screen, 60000, clips("new.mp4"));
+    commands.Import("new_webcam.mp4", Webcam, 60000, clips("new_webcam.mp4"));
+    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 100, 0}));
+    project.Change([](ProjectContent& content) {
+        content.sequence.tracks[WebcamSound].items[3].audioLevels.volume = 80;
+    });
+    MoveLastWebcam(62000);
+    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 100, 80}));
+    MoveLastWebcam(75000);
+    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 100, 80})) << "most of it plays alone";
+    MoveLastWebcam(61000);
+    EXPECT_EQ(WebcamVolumes(), (std::vector{100, 100, 100, 0}));
+    EXPECT_EQ(messages, CStringArray{});
 }
 
 // The face would be late for the rest of the film.
@@ -444,26 +372,18 @@ TEST_F(WebcamFilm, PicturesForTheSamePlaceFollowEachOther)
     }
 }
 
-TEST_F(WebcamFilm, SaysOnceThatALongerPictureHasPushedACover)
+// The next one may hide something.
+TEST_F(WebcamFilm, ALongerPictureEndsBeforeTheNextOne)
 {
-    const FloatRect bar{10, 10, 20, 5}, photo{20, 20, 60, 60};
-    const auto lengthen = [&](const FloatRect& place, int64_t ms) {
-        project.Change([&](ProjectContent& content) {
-            std::vector<TimelineItem>& pictures = content.sequence.tracks[Logo].items;
-            pictures = {Clip(ItemKind::Picture, 10000, 5000), Clip(ItemKind::Picture, 15000, 5000)};
-            for (TimelineItem& picture : pictures) picture.pictureProps.placement = place;
-        });
-        commands.Drop({.kind = TimelineDrag::MoveEnd,
-                       .element = {ElementKind::Item, 0, Logo},
-                       .grabTimeMs = 15000,
-                       .timeMs = ms});
-        EXPECT_EQ(SpansOn(Logo).back().startMs, std::max<int64_t>(ms, 15000));
-        return std::exchange(messages, {});
-    };
-    EXPECT_EQ(lengthen(photo, 16000), CStringArray{});
-    EXPECT_EQ(lengthen(bar, 14000), CStringArray{});
-    EXPECT_EQ(lengthen(bar, 16000), CStringArray{LoadText(IDS_CHECK_PICTURES_ABOVE)});
-    EXPECT_EQ(lengthen(bar, 16000), CStringArray{});
+    project.Change([&](ProjectContent& content) {
+        content.sequence.tracks[Logo].items = {Clip(ItemKind::Picture, 10000, 5000),
+                                               Clip(ItemKind::Picture, 18000, 5000)};
+    });
+    commands.Drop({.kind = TimelineDrag::MoveEnd,
+                   .element = {ElementKind::Item, 0, Logo},
+                   .grabTimeMs = 15000,
+                   .timeMs = 20000});
+    EXPECT_EQ(SpansOn(Logo), (Spans{{10000, 18000}, {18000, 23000}}));
 }
 
 TEST_F(WebcamFilm, AnArrowIsNotShownOnAnInsertedFilm)

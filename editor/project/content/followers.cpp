@@ -1,0 +1,570 @@
+#include "editor/project/content/followers.h"
+
+#include <utility>
+
+#include "editor/project/content/clipplaces.h"
+#include "editor/project/content/clipsabove.h"
+#include "editor/project/content/effectplaces.h"
+#include "editor/project/content/filmsounds.h"
+#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/recordid.h"
+#include "editor/project/content/shownpictures.h"
+
+namespace {
+
+// Returns whether it may belong to the whole film instead of certain pictures, like a logo or a copyright
+// line.
+bool MayBelongToFilm(const EffectEntry&)
+{
+    return false;
+}
+bool MayBelongToFilm(const CalloutItem& callout)
+{
+    return (!callout.text.empty() || !callout.imagePath.empty()) && callout.pictureTrackId.empty();
+}
+bool MayBelongToFilm(const CaptionItem& caption)
+{
+    return !IsCover(caption);
+}
+
+// Records with a duration.
+
+template<class Record>
+Record WithSpan(Record record, TimeSpan span, const ExactEdges& exact)
+{
+    const TimeSpan old = SpanOf(record);
+    record.exactEdges = exact;
+    record.startMs += span.startMs - old.startMs;
+    if (span.endMs - span.startMs == old.endMs - old.startMs) return record;
+    record.startMs = span.startMs;
+    record.durationMs = span.endMs - span.startMs;
+    if constexpr (requires { record.leadMs; }) record.leadMs = record.tailMs = 0;
+    return record;
+}
+
+// A part of the time of a record, before and after the edit.
+struct SpanPart
+{
+    int64_t LengthMs() const { return now.endMs - now.startMs; }
+
+    int track; // whose pictures it follows now
+    TimeSpan before, now;
+    ExactEdges exact;
+};
+
+// Joins those that touch. They are in chronological order then.
+std::vector<SpanPart> Joined(std::vector<SpanPart> parts)
+{
+    std::ranges::sort(parts, {},
+                      [](const SpanPart& part) { return std::pair(part.track, part.now.startMs); });
+    std::vector<SpanPart> joined;
+    for (const SpanPart& part : parts) {
+        if (joined.empty() || joined.back().track != part.track ||
+            part.now.startMs > joined.back().now.endMs) {
+            joined.push_back(part);
+            continue;
+        }
+        SpanPart& last = joined.back();
+        if (part.now.endMs > last.now.endMs) last.exact.endMs = part.exact.endMs;
+        last.now.endMs = std::max(last.now.endMs, part.now.endMs);
+        last.before = {std::min(last.before.startMs, part.before.startMs),
+                       std::max(last.before.endMs, part.before.endMs)};
+    }
+    return joined;
+}
+
+// An edit may leave so little of a caption that it would only flash up. Removes such a part if the text is
+// still shown for longer elsewhere, or if nearly the whole caption was deleted: nobody can say a word in the
+// rest.
+void DropUnreadable(std::vector<SpanPart>& parts, const CaptionItem& caption)
+{
+    if (IsCover(caption)) return;
+    constexpr int64_t readableMs = 300;
+    int64_t leftMs = 0, longestMs = 0;
+    for (const SpanPart& part : parts) {
+        leftMs += part.LengthMs();
+        longestMs = std::max(longestMs, part.LengthMs());
+    }
+    const int64_t leastMs = 2 * leftMs < caption.durationMs ? readableMs : std::min(readableMs, longestMs);
+    std::erase_if(parts, [&](const SpanPart& part) { return part.LengthMs() < leastMs; });
+}
+
+// A record after the edit.
+template<class Record>
+struct Moved
+{
+    Record record;
+    TimeSpan before;
+    int fromTrack, track;  // whose pictures it follows, before and after the edit
+    bool isJoined = false; // to the record before it
+};
+
+// Returns whether the clip that starts at this time continues the previous one.
+bool IsCutWithoutLoss(const Track& track, int64_t ms)
+{
+    const int index = track.FindItemIndexAt(ms);
+    return index > 0 && track.items[index].startMs == ms &&
+           track.items[index - 1].IsContinuedBy(track.items[index]);
+}
+
+// Returns both as one record if an earlier edit has divided it.
+template<class Record>
+std::optional<Record> Whole(const Record& first, const Record& second)
+{
+    const TimeSpan span{SpanOf(first).startMs, SpanOf(second).endMs};
+    const ExactEdges exact{first.exactEdges.startMs, second.exactEdges.endMs};
+    Record whole = WithSpan(first, span, exact), other = WithSpan(second, span, exact);
+    if constexpr (requires { whole.motionBeforeMs; }) {
+        whole.motionAfterMs = second.motionAfterMs;
+        if (second.motionBeforeMs > first.motionBeforeMs) other.motionBeforeMs = first.motionBeforeMs;
+    }
+    return whole == other ? std::optional(std::move(whole)) : std::nullopt;
+}
+
+// Finds the new times of records with a duration.
+class RecordFollower
+{
+public:
+    RecordFollower(const Sequence& before, const Sequence& now, const PictureMap& map) : now(now), map(map)
+    {
+        for (const Track& track : before.tracks)
+            if (track.trackType == TrackType::Video) filmMs = std::max(filmMs, track.GetTrackLength());
+    }
+
+    // `trackOf` returns the track to which a record belongs.
+    template<class Record>
+    std::vector<Moved<Record>> Follow(std::vector<Record> records, const auto& trackOf) const
+    {
+        std::vector<Moved<Record>> moved;
+        moved.reserve(records.size());
+        for (Record& record : records) {
+            const int track = trackOf(record);
+            Follow(std::move(record), track, moved);
+        }
+        JoinParts(moved);
+        return moved;
+    }
+
+private:
+    template<class Record>
+    void Follow(Record record, int track, std::vector<Moved<Record>>& moved) const
+    {
+        const TimeSpan span = SpanOf(record);
+        const std::span<const MovedPart> parts = map.During(track, span);
+        const bool isAfterFilm = record.startMs >= 0 && span.startMs >= map.EndOf(track);
+        const bool isKept = record.startMs < 0 || std::ranges::none_of(parts, [&](const MovedPart& part) {
+                                return map.HasMoved(part);
+                            });
+        if (isKept || (isAfterFilm && !parts.back().IsRemoved())) {
+            if (isAfterFilm) record.startMs += parts.back().ShiftMs();
+            return moved.push_back({std::move(record), span, track, track});
+        }
+        const std::vector<SpanPart> left = PartsOf(record, track, parts);
+        for (const SpanPart& part : left) {
+            Record divided = WithSpan(record, part.now, part.exact);
+            if constexpr (requires { record.motionBeforeMs; })
+                if (left.size() > 1 && !record.style.motionName.empty()) {
+                    divided.motionBeforeMs += part.before.startMs - span.startMs;
+                    divided.motionAfterMs += span.endMs - part.before.endMs;
+                }
+            moved.push_back({std::move(divided), span, track, part.track});
+        }
+    }
+
+    template<class Record>
+    std::vector<SpanPart> PartsOf(const Record& record, int track, std::span<const MovedPart> parts) const
+    {
+        const TimeSpan span = SpanOf(record);
+        std::vector<SpanPart> left;
+        for (const MovedPart& part : parts) {
+            const TimeSpan common = part.CommonWith(span);
+            if (part.IsRemoved() || common.startMs >= common.endMs) continue;
+            const PictureMap::Span moved = map.HasMoved(part)
+                                               ? map.Follow(part, span, record.exactEdges, IsCover(record))
+                                               : PictureMap::Span{common, record.exactEdges};
+            if (moved.now.startMs < moved.now.endMs)
+                left.push_back({part.toTrack, common, moved.now, moved.exact});
+        }
+        left = Joined(std::move(left));
+        // A logo of the whole film is also shown on a clip that was inserted between its parts.
+        if (MayBelongToFilm(record) && 2 * (span.endMs - span.startMs) >= filmMs) {
+            for (size_t i = 1; i < left.size(); ++i) {
+                const TimeSpan between{left[i - 1].now.endMs, left[i].now.startMs};
+                if (left[i].track == track && left[i - 1].track == track && !map.HasOldClip(track, between))
+                    left[i - 1].now.endMs = between.endMs;
+            }
+            left = Joined(std::move(left));
+        }
+        if constexpr (std::is_same_v<Record, CaptionItem>) DropUnreadable(left, record);
+        return left;
+    }
+
+    // Joins records that an earlier edit has divided, if this one has removed what was between them.
+    template<class Record>
+    void JoinParts(std::vector<Moved<Record>>& records) const
+    {
+        std::vector<std::pair<int64_t, Moved<Record>*>> byStart;
+        byStart.reserve(records.size());
+        for (Moved<Record>& each : records) byStart.emplace_back(SpanOf(each.record).startMs, &each);
+        std::ranges::sort(byStart);
+        const auto joinNext = [&](Moved<Record>& first) {
+            const int64_t cutMs = SpanOf(first.record).endMs;
+            for (auto next =
+                     std::ranges::lower_bound(byStart, cutMs, {}, [](auto& each) { return each.first; });
+                 next != byStart.end() && next->first == cutMs; ++next) {
+                Moved<Record>& second = *next->second;
+                if (second.isJoined || &second == &first || first.track != second.track ||
+                    first.before.endMs == second.before.startMs ||
+                    !IsCutWithoutLoss(now.tracks[first.track], cutMs))
+                    continue;
+                std::optional<Record> whole = Whole(first.record, second.record);
+                if (!whole) continue;
+                first.record = std::move(*whole);
+                first.before.endMs = second.before.endMs;
+                second.isJoined = true;
+                return true;
+            }
+            return false;
+        };
+        for (Moved<Record>& each : records)
+            while (!each.isJoined && joinNext(each)) continue;
+        std::erase_if(records, [](const Moved<Record>& each) { return each.isJoined; });
+    }
+
+    const Sequence& now;
+    const PictureMap& map;
+    int64_t filmMs = 0; // without its sounds
+};
+
+template<class Record>
+std::vector<Record> RecordsOf(std::vector<Moved<Record>> moved)
+{
+    std::vector<Record> records;
+    records.reserve(moved.size());
+    for (Moved<Record>& each : moved) records.push_back(std::move(each.record));
+    return records;
+}
+
+// Lists are kept in the order of time, unless the user has given them another one. Captions without a time
+// stay between the same neighbours.
+template<class Record>
+std::vector<Record*> InOrder(std::vector<Record>& records, bool& isSorted)
+{
+    std::vector<Record*> timed;
+    for (Record& record : records)
+        if (record.startMs >= 0) timed.push_back(&record);
+    isSorted = std::ranges::is_sorted(timed, {}, [](const Record* record) { return record->startMs; });
+    return timed;
+}
+template<class Record>
+void Sort(std::vector<Record>& records)
+{
+    bool isSorted = true;
+    const std::vector<Record*> places = InOrder(records, isSorted);
+    if (isSorted) return;
+    std::vector<Record> sorted;
+    for (Record* const record : places) sorted.push_back(std::move(*record));
+    std::ranges::stable_sort(sorted, {}, &Record::startMs);
+    for (size_t i = 0; i < places.size(); ++i) *places[i] = std::move(sorted[i]);
+}
+
+// On another track, a clip may have another place in the frame.
+void PlaceOnClip(CalloutItem& callout, const Sequence& before, int fromTrack, int64_t beforeMs,
+                 const Sequence& now, int toTrack)
+{
+    callout.pictureTrackId = PictureTrackIdOf(now, toTrack);
+    const TimelineItem* const old = before.tracks[fromTrack].FindItemAt(beforeMs);
+    const TimelineItem* const clip = now.tracks[toTrack].FindItemAt(callout.startMs);
+    if (old && clip)
+        callout.rect =
+            ShownPlace(before, fromTrack, *old).MovedTo(ShownPlace(now, toTrack, *clip), callout.rect);
+}
+
+// Cursor effects. Each lasts until the next one.
+
+struct CursorStretch
+{
+    int64_t startMs;
+    const CursorEffectItem* effect; // null: the recorded cursor
+};
+
+CursorStretch StretchFrom(int64_t startMs, const CursorEffectItem& effect)
+{
+    return {startMs, effect.asRecorded ? nullptr : &effect};
+}
+
+// Adds the effects over a part of the pictures with their new times.
+void AddCursorStretches(std::vector<CursorStretch>& stretches, const ProjectContent& content,
+                        const PictureMap& map, const MovedPart& part)
+{
+    const int64_t firstMs = map.FirstFrameOf(part);
+    stretches.push_back({part.now.startMs, content.CursorEffectAt(firstMs)});
+    for (const CursorEffectItem& effect : content.cursorEffects)
+        if (firstMs < effect.startMs && effect.startMs < part.before.EndMs())
+            stretches.push_back(
+                StretchFrom(map.Follow(part, {effect.startMs, INT64_MAX}, {}, false).now.startMs, effect));
+}
+
+std::vector<CursorEffectItem> CursorEffectsOf(std::vector<CursorStretch> stretches)
+{
+    std::ranges::stable_sort(stretches, {}, &CursorStretch::startMs);
+    std::vector<CursorEffectItem> effects;
+    const CursorEffectItem* current = nullptr;
+    for (const CursorStretch& stretch : stretches) {
+        if (stretch.effect == current) continue;
+        current = stretch.effect;
+        effects.push_back(current ? *current : CursorEffectItem{.asRecorded = true});
+        effects.back().startMs = stretch.startMs;
+    }
+    return effects;
+}
+
+// Changes the list only if the result is different.
+void SetCursorEffects(std::vector<CursorEffectItem>& effects, const std::vector<CursorStretch>& stretches)
+{
+    std::vector<CursorStretch> present;
+    for (const CursorEffectItem& effect : effects) present.push_back(StretchFrom(effect.startMs, effect));
+    std::vector<CursorEffectItem> changed = CursorEffectsOf(stretches);
+    if (changed != CursorEffectsOf(present)) effects = std::move(changed);
+}
+
+// Changes the lists of records, except for those on locked tracks.
+class RecordLists
+{
+public:
+    RecordLists(ProjectContent& content, std::set<int>& leftBehind) : content(content), leftBehind(leftBehind)
+    {
+    }
+
+    template<class Record>
+    void Change(TrackType row, std::vector<Record>& list, const auto& change)
+    {
+        if (!content.sequence.LockedTrackOfType(row)) return change(list);
+        std::vector<Record> changed = list;
+        change(changed);
+        if (changed == list) return;
+        for (int track = 0; track < content.sequence.TrackCount(); ++track)
+            if (content.sequence.tracks[track].trackType == row && content.sequence.tracks[track].locked)
+                leftBehind.insert(track);
+    }
+
+private:
+    ProjectContent& content;
+    std::set<int>& leftBehind;
+};
+
+void FollowRecords(ProjectContent& content, const Sequence& before, const PictureMap& map,
+                   std::set<int>& leftBehind)
+{
+    Sequence& sequence = content.sequence;
+    const FilmTracks films(before, sequence);
+    const RecordFollower follower(before, sequence, map);
+    RecordLists lists(content, leftBehind);
+
+    std::vector<std::vector<EffectEntry>> effects(sequence.tracks.size());
+    for (int track = 0; track < before.TrackCount(); ++track) {
+        std::vector<EffectEntry>& entries = sequence.tracks[track].effectSet.entries;
+        if (before.tracks[track].trackType == TrackType::Video)
+            for (Moved<EffectEntry>& moved :
+                 follower.Follow(std::exchange(entries, {}), [=](auto&) { return track; }))
+                effects[moved.track].push_back(std::move(moved.record));
+    }
+    for (int track = 0; track < before.TrackCount(); ++track) {
+        EffectSet& set = sequence.tracks[track].effectSet;
+        if (before.tracks[track].trackType != TrackType::Video) continue;
+        set.entries = std::move(effects[track]);
+        std::ranges::stable_sort(set.entries, {}, &EffectEntry::startMs);
+        if (!set.entries.empty() && set.setName.empty()) set.setName = NewSetName();
+    }
+
+    lists.Change(TrackType::Callout, content.callouts, [&](std::vector<CalloutItem>& callouts) {
+        auto moved = follower.Follow(
+            std::move(callouts), [&](const CalloutItem& callout) { return PictureTrackOf(before, callout); });
+        // The first clip of a track below the main film makes it the main film, and the reverse.
+        const bool isOtherFilm = MainFilmTrack(before) != MainFilmTrack(sequence);
+        for (Moved<CalloutItem>& each : moved)
+            if (each.track != each.fromTrack)
+                PlaceOnClip(each.record, before, each.fromTrack, each.before.startMs, sequence, each.track);
+            else if (isOtherFilm)
+                each.record.pictureTrackId = PictureTrackIdOf(sequence, each.track);
+        callouts = RecordsOf(std::move(moved));
+    });
+    const auto inOrder = [](const auto& change) {
+        return [&change](auto& records) {
+            bool wasSorted = true;
+            InOrder(records, wasSorted);
+            change(records);
+            if (wasSorted) Sort(records);
+        };
+    };
+    const auto followCaptions = [&](std::vector<CaptionItem>& captions) {
+        captions = RecordsOf(follower.Follow(
+            std::move(captions), [&](const CaptionItem& caption) { return films.TrackOf(caption); }));
+    };
+    const auto followMoments = [&](auto& records) {
+        for (auto& record : records)
+            record.startMs = map.Follow(films.TrackOfPoint(record.startMs), record.startMs);
+    };
+    lists.Change(TrackType::Text, content.captions, inOrder(followCaptions));
+    lists.Change(TrackType::Survey, content.quizItems, inOrder(followMoments));
+    lists.Change(TrackType::Marker, content.markers, inOrder(followMoments));
+    lists.Change(TrackType::Cursor, content.cursorEffects, [&](std::vector<CursorEffectItem>& effects) {
+        std::vector<CursorStretch> stretches;
+        // An effect from the start applies to the whole film.
+        if (const CursorEffectItem* first = content.CursorEffectAt(0)) stretches.push_back({0, first});
+        const int trackNow = FilmTracks(sequence).TrackOfCursorEffects();
+        for (const MovedPart& part : map.On(films.TrackOfCursorEffects()))
+            if (part.toTrack == trackNow) AddCursorStretches(stretches, content, map, part);
+        SetCursorEffects(effects, stretches);
+    });
+}
+
+// Copies what belongs to a clip to its copy.
+void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Element& put,
+                 std::set<int>& leftBehind)
+{
+    const Sequence &source = copied.content.sequence, &sequence = content.sequence;
+    const PictureMap map(source, copied.item, sequence, put);
+    const FilmTracks films(source);
+    const RecordFollower follower(source, sequence, map);
+    RecordLists lists(content, leftBehind);
+
+    for (Moved<EffectEntry>& moved :
+         follower.Follow(source.tracks[copied.track].effectSet.entries, [&](auto&) { return copied.track; }))
+        content.InsertEffectEntry(put.track, std::move(moved.record));
+    // What belongs to the whole film is already shown on the inserted clip.
+    const auto insert = [](auto& records, auto record) {
+        const auto isSame = [&](const auto& other) {
+            const TimeSpan span = SpanOf(record), present = SpanOf(other);
+            return present.startMs <= span.startMs && present.endMs >= span.endMs &&
+                   WithSpan(other, span, record.exactEdges) == record;
+        };
+        if (!MayBelongToFilm(record) || std::ranges::none_of(records, isSame))
+            InsertByTime(records, std::move(record));
+    };
+    lists.Change(TrackType::Callout, content.callouts, [&](std::vector<CalloutItem>& callouts) {
+        for (Moved<CalloutItem>& moved :
+             follower.Follow(copied.content.callouts,
+                             [&](const CalloutItem& callout) { return PictureTrackOf(source, callout); })) {
+            PlaceOnClip(moved.record, source, copied.track, copied.item.startMs, sequence, put.track);
+            insert(callouts, std::move(moved.record));
+        }
+    });
+    lists.Change(TrackType::Text, content.captions, [&](std::vector<CaptionItem>& captions) {
+        std::vector<CaptionItem> timed = copied.content.captions;
+        std::erase_if(timed, [](const CaptionItem& caption) { return caption.startMs < 0; });
+        for (Moved<CaptionItem>& moved : follower.Follow(
+                 std::move(timed), [&](const CaptionItem& caption) { return films.TrackOf(caption); }))
+            insert(captions, std::move(moved.record));
+    });
+    lists.Change(TrackType::Survey, content.quizItems, [&](std::vector<QuizItem>& quizzes) {
+        for (QuizItem quiz : copied.content.quizItems) {
+            const int track = films.TrackOfPoint(quiz.startMs);
+            if (map.PartAt(track, quiz.startMs).IsRemoved()) continue;
+            quiz.startMs = map.Follow(track, quiz.startMs);
+            InsertByTime(quizzes, std::move(quiz));
+        }
+    });
+    if (copied.track != films.TrackOfCursorEffects()) return;
+    lists.Change(TrackType::Cursor, content.cursorEffects, [&](std::vector<CursorEffectItem>& effects) {
+        const auto [startMs, endMs] = content.SpanOf(put);
+        std::vector<CursorStretch> stretches{{endMs, content.CursorEffectAt(endMs)}};
+        for (const CursorEffectItem& effect : content.cursorEffects)
+            if (effect.startMs < startMs || effect.startMs >= endMs)
+                stretches.push_back(StretchFrom(effect.startMs, effect));
+        const size_t first = stretches.size();
+        for (const MovedPart& part : map.On(copied.track))
+            if (!part.IsRemoved()) AddCursorStretches(stretches, copied.content, map, part);
+        // If the project already has the same effect, uses that one, so that it continues without a break.
+        for (size_t i = first; i < stretches.size(); ++i)
+            for (const CursorEffectItem& effect : content.cursorEffects)
+                if (stretches[i].effect && effect == *stretches[i].effect) stretches[i].effect = &effect;
+        SetCursorEffects(effects, stretches);
+    });
+}
+
+} // namespace
+
+Followed FollowPictures(ProjectContent& content, const Sequence& before, std::vector<TimelineItem> brought)
+{
+    Followed followed;
+    if (MainFilmTrack(before) >= 0) {
+        PictureMap map(before, content.sequence);
+        MoveClipsAbove(content.sequence, before, map, followed.leftBehind);
+        FollowRecords(content, before, map, followed.leftBehind);
+        followed.hasRoom =
+            FollowSounds(content.sequence, before, map, followed.leftBehind, followed.unknownSounds);
+    }
+    for (TimelineItem& sound : brought) followed.hasRoom &= content.sequence.AddSound(std::move(sound)) >= 0;
+    HearVoicesOnce(content.sequence, before);
+    return followed;
+}
+
+Followed FollowPictures(ProjectContent& content, const Sequence& before, const CopiedClip& copied,
+                        const Element& put)
+{
+    const TimelineItem copy = *content.sequence.GetItem(put.track, put.index);
+    std::vector<TimelineItem> sounds = SoundsOf(copied.content.sequence, copied.track, copied.item);
+    for (TimelineItem& sound : sounds) {
+        sound.startMs += copy.startMs;
+        sound.identity = {};
+    }
+    Followed followed = FollowPictures(content, before, std::move(sounds));
+    const int index = content.sequence.tracks[put.track].FindItemIndexAt(copy.startMs);
+    CopyRecords(content, copied, {ElementKind::Item, index, put.track}, followed.leftBehind);
+    return followed;
+}
+
+Element AddMedia(ProjectContent& content, int track, int64_t ms, std::vector<TimelineItem> items,
+                 Followed* followed)
+{
+    Sequence& sequence = content.sequence;
+    const Track* const row = sequence.GetTrack(track);
+    if (!row || row->locked) return {};
+    const auto taken = std::ranges::find_if(items, [&](auto& item) { return row->Takes(item.itemKind); });
+    if (taken == items.end()) return {};
+    for (TimelineItem& item : items) item.identity = {}; // the same file may be added several times
+    TimelineItem item = *taken;
+    item.startMs = std::max<int64_t>(ms, 0);
+    if (item.itemKind == ItemKind::Audio) return content.AddSound(std::move(item), track);
+
+    const Sequence before = sequence;
+    const int index = sequence.AddItem(track, std::move(item));
+    if (index < 0) return {};
+    std::vector<TimelineItem>& clips = sequence.tracks[track].items;
+    if (sequence.videoFormat != before.videoFormat) {
+        // The first film may change the size of the frame, and thus the places of the other clips.
+        TimelineItem film = std::move(clips[index]);
+        clips.erase(clips.begin() + index);
+        FollowFrame(content, before);
+        clips.insert(clips.begin() + index, std::move(film));
+    }
+    // The sound of a recording may be a little longer than its pictures and would overlap the next one.
+    const TimelineItem added = clips[index];
+    std::erase_if(items, [](const TimelineItem& other) { return other.itemKind != ItemKind::Audio; });
+    for (TimelineItem& sound : items) {
+        sound.startMs = added.startMs;
+        if (sound.lengthMs > added.lengthMs) sound = sound.Part(added.startMs, added.EndMs());
+    }
+    const Followed result = FollowPictures(content, before, std::move(items));
+    if (followed) *followed = result;
+    return {ElementKind::Item, sequence.tracks[track].FindItemIndexAt(added.startMs), track};
+}
+
+bool DropOldExactEdges(ProjectContent& content)
+{
+    bool hasChanged = false;
+    const auto drop = [&](auto& records) {
+        for (auto& record : records) {
+            const auto [startMs, endMs] = SpanOf(record);
+            const ExactEdges exact = record.exactEdges;
+            if (exact.startMs != startMs) record.exactEdges.startMs = -1;
+            if (exact.endMs != endMs) record.exactEdges.endMs = -1;
+            hasChanged |= record.exactEdges != exact;
+        }
+    };
+    drop(content.captions);
+    drop(content.callouts);
+    for (Track& track : content.sequence.tracks) drop(track.effectSet.entries);
+    return hasChanged;
+}

@@ -1,0 +1,52 @@
+// After an edit, everything that lies on pictures follows them, as picturemap.h says where they are now:
+//
+// - A caption, a callout or an effect has the same pictures as before. If an edit has put something between
+// them,
+//   it is divided. If its pictures were removed, so is it.
+// - The clips above the main film are divided, moved and removed together with the pictures below them
+//   (clipsabove.h), and the sounds, too (filmsounds.h). Only music plays on.
+// - Quizzes and markers on removed pictures move to the cut.
+// - A cursor effect still begins with the same picture.
+//
+// Effects belong to the clips of their own track, callouts to the picture on which they lie, and all others
+// to the film that filmtracks.h finds.
+#pragma once
+
+#include <set>
+
+#include "editor/project/content/projectcontent.h"
+
+struct Followed
+{
+    // The locked tracks that have stayed as they were, although something on them would have moved.
+    std::set<int> leftBehind;
+    // The files of sounds that the edit would have cut if they were speech. Nobody has said yet whether they
+    // are.
+    std::set<CString> unknownSounds;
+    bool hasRoom = true; // Otherwise, there were too many tracks for a sound.
+};
+
+// A clip that is copied, or a part of one, and the project from which it comes.
+struct CopiedClip
+{
+    TimelineItem item;
+    int track = -1;
+    ProjectContent content;
+};
+
+// Call it after an edit has added, moved, removed or resized clips. `before` is the sequence before it. The
+// sounds `brought` belong to a new clip and are added at their start times.
+Followed FollowPictures(ProjectContent& content, const Sequence& before,
+                        std::vector<TimelineItem> brought = {});
+// Also copies what belongs to the clip of which `put` is a copy, except for markers: each names one place.
+Followed FollowPictures(ProjectContent& content, const Sequence& before, const CopiedClip& copied,
+                        const Element& put);
+
+// Adds what the track accepts of a media file: the picture and its sounds, or only one sound. What lies on
+// the clips that make room follows them. Returns nothing if the track accepts nothing.
+Element AddMedia(ProjectContent& content, int track, int64_t ms, std::vector<TimelineItem> items,
+                 Followed* followed = nullptr);
+
+// Removes exact edges that an edit of the times has made invalid. They have no effect and aren't stored.
+// Returns whether there was any.
+bool DropOldExactEdges(ProjectContent& content);

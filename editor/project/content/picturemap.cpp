@@ -1,0 +1,211 @@
+#include "editor/project/content/picturemap.h"
+
+#include <optional>
+#include <unordered_map>
+
+namespace {
+
+constexpr int64_t Forever = 10'000'000'000; // longer than any film, and its microseconds fit into 64 bits
+
+struct PlacedClip
+{
+    int track;
+    const TimelineItem* clip;
+};
+using ClipsByIdentity = std::unordered_multimap<uint64_t, PlacedClip>;
+
+// Adds the parts of a clip. `found` are those that still exist, sorted by their place in the source.
+void AddParts(PictureMap::Parts& parts, int track, const TimelineItem& clip,
+              const std::vector<PlacedClip>& found)
+{
+    const int64_t toTimeline = clip.startMs - clip.trimInMs;
+    int64_t reachedMs = clip.startMs;
+    const auto add = [&](int64_t endMs, const PlacedClip* now) {
+        if (reachedMs >= endMs) return;
+        MovedPart part{.fromTrack = track, .before = clip, .now = clip};
+        if (now) {
+            part.toTrack = now->track;
+            part.before = part.now = *now->clip;
+        }
+        part.before.startMs = reachedMs;
+        part.before.lengthMs = endMs - reachedMs;
+        parts.push_back(part);
+        reachedMs = endMs;
+    };
+    for (const PlacedClip& now : found) {
+        const int64_t startMs = now.clip->trimInMs + toTimeline;
+        if (startMs < reachedMs) continue;
+        add(std::min(startMs, clip.EndMs()), nullptr);
+        add(std::min(startMs + now.clip->lengthMs, clip.EndMs()), &now);
+    }
+    add(clip.EndMs(), nullptr);
+}
+
+PictureMap::Parts PartsOf(const Sequence& before, int track, const ClipsByIdentity& clips)
+{
+    PictureMap::Parts parts;
+    parts.reserve(2 * before.tracks[track].items.size() + 1); // with the gaps
+    std::vector<PlacedClip> found;
+    for (const TimelineItem& clip : before.tracks[track].items) {
+        found.clear();
+        const auto [first, end] = clips.equal_range(clip.identity.Number());
+        const auto isWhole = [&](const auto& each) {
+            const TimelineItem& now = *each.second.clip;
+            return now.trimInMs == clip.trimInMs && now.lengthMs == clip.lengthMs;
+        };
+        // A still picture that has got longer has pictures for which its other part also stands.
+        const auto whole = std::find_if(first, end, isWhole);
+        if (whole != end)
+            found.push_back(whole->second);
+        else
+            for (auto each = first; each != end; ++each) found.push_back(each->second);
+        std::ranges::sort(found, {}, [](const PlacedClip& each) { return each.clip->trimInMs; });
+        AddParts(parts, track, clip, found);
+    }
+    return parts;
+}
+
+// Returns the time without clips after this one, up to the next clip.
+int64_t FreeAfter(const Track& track, int64_t ms)
+{
+    const auto next = std::ranges::lower_bound(track.items, ms, {}, &TimelineItem::startMs);
+    return next == track.items.end() ? Forever : next->startMs - ms;
+}
+
+// Adds the time between the clips and after them. It stays behind the clip before it. If something was put
+// there or that clip has gone, the rest stays before the next clip. Without `after`, it is removed.
+PictureMap::Parts WithGaps(const PictureMap::Parts& clips, int track, const Track* after)
+{
+    PictureMap::Parts parts;
+    parts.reserve(2 * clips.size() + 1);
+    const auto add = [&](TimeSpan gap, std::optional<int64_t> nowMs) {
+        if (gap.startMs >= gap.endMs) return;
+        const TimeSpan now = nowMs ? TimeSpan{*nowMs, *nowMs + gap.endMs - gap.startMs} : TimeSpan{};
+        parts.push_back({track, nowMs ? track : -1, ClipTimes(gap), ClipTimes(now)});
+    };
+    const auto isHere = [&](const MovedPart& part) { return part.toTrack == track; };
+    int64_t endMs = 0, endNowMs = 0; // of the clip before the gap
+    int64_t lastNowMs = 0;
+    bool isThere = after; // that clip
+    for (const MovedPart& clip : clips) {
+        if (endMs < clip.before.startMs) {
+            const int64_t freeMs = isThere ? FreeAfter(*after, endNowMs) : 0,
+                          cutMs = std::min(endMs + freeMs, clip.before.startMs),
+                          restMs = clip.before.startMs - cutMs, restNowMs = clip.now.startMs - restMs;
+            add({endMs, cutMs}, endNowMs);
+            const bool hasRoom = after && isHere(clip) && restNowMs >= (isThere ? endNowMs + freeMs : 0) &&
+                                 after->HasRoom(restNowMs, restMs);
+            add({cutMs, clip.before.startMs}, hasRoom ? std::optional(restNowMs) : std::nullopt);
+        }
+        parts.push_back(clip);
+        endMs = clip.before.EndMs();
+        isThere = after && isHere(clip);
+        if (isThere) endNowMs = clip.now.EndMs();
+        if (isThere) lastNowMs = std::max(lastNowMs, endNowMs);
+    }
+    // If no clip is left, the user is about to replace it.
+    const int64_t startMs = std::ranges::any_of(clips, isHere) ? lastNowMs : endMs;
+    parts.push_back({track, after ? track : -1, ClipTimes({endMs, Forever}),
+                     ClipTimes({startMs, startMs + (after ? FreeAfter(*after, startMs) : 0)})});
+    int64_t cutMs = startMs;
+    for (auto part = parts.rbegin(); part != parts.rend(); ++part)
+        if (part->IsRemoved())
+            part->now = ClipTimes({cutMs, cutMs});
+        else if (isHere(*part))
+            cutMs = part->now.startMs;
+    return parts;
+}
+
+} // namespace
+
+PictureMap::PictureMap(const Sequence& before, const Sequence& after)
+    : before(FrameClock::OfRate(before.FrameRate())), now(FrameClock::OfRate(after.FrameRate())),
+      tracks(before.tracks.size())
+{
+    ClipsByIdentity clips;
+    for (int track = 0; track < after.TrackCount(); ++track)
+        if (after.tracks[track].trackType == TrackType::Video)
+            for (const TimelineItem& clip : after.tracks[track].items)
+                clips.emplace(clip.identity.Number(), PlacedClip{track, &clip});
+    for (int track = 0; track < before.TrackCount(); ++track)
+        if (before.tracks[track].trackType == TrackType::Video)
+            Replace(track, PartsOf(before, track, clips), after.tracks[track]);
+}
+
+PictureMap::PictureMap(const Sequence& source, const TimelineItem& copied, const Sequence& after,
+                       const Element& put)
+    : before(FrameClock::OfRate(source.FrameRate())), now(FrameClock::OfRate(after.FrameRate())),
+      tracks(source.tracks.size())
+{
+    const ClipsByIdentity clips{{copied.identity.Number(), {put.track, after.GetItem(put.track, put.index)}}};
+    for (int track = 0; track < source.TrackCount(); ++track)
+        if (source.tracks[track].trackType == TrackType::Video)
+            tracks[track] = WithGaps(PartsOf(source, track, clips), track, nullptr);
+}
+
+void PictureMap::Replace(int track, const Parts& clips, const Track& after)
+{
+    tracks[track] = WithGaps(clips, track, &after);
+}
+
+std::span<const MovedPart> PictureMap::During(int track, TimeSpan span) const
+{
+    const Parts& parts = tracks[track];
+    const auto first = std::ranges::upper_bound(parts, span.startMs, {},
+                                                [](const MovedPart& part) { return part.before.EndMs(); });
+    auto end = first;
+    while (end != parts.end() && end->before.startMs < span.endMs) ++end;
+    return {first, end};
+}
+
+int64_t PictureMap::NextEdge(int64_t ms) const
+{
+    int64_t next = Forever;
+    for (int track = 0; track < int(tracks.size()); ++track)
+        if (!tracks[track].empty()) next = std::min(next, During(track, {ms, ms + 1}).front().before.EndMs());
+    return next;
+}
+
+bool PictureMap::HasOldClip(int track, TimeSpan between) const
+{
+    return std::ranges::any_of(tracks[track], [&](const MovedPart& part) {
+        return part.toTrack == track && !part.before.isGap && part.now.startMs < between.endMs &&
+               part.now.EndMs() > between.startMs;
+    });
+}
+
+bool PictureMap::HasMoved(const MovedPart& part) const
+{
+    return part.toTrack != part.fromTrack || part.now.startMs != part.before.startMs ||
+           part.now.lengthMs != part.before.lengthMs || before != now;
+}
+
+PictureMap::Span PictureMap::Follow(const MovedPart& part, TimeSpan span, const ExactEdges& exact,
+                                    bool isCover) const
+{
+    const ShownPictures old(before, part.before), shown(now, part.now);
+    if (old.IsEmpty()) {
+        const bool isWhole = span.startMs <= part.before.startMs && span.endMs >= part.before.EndMs();
+        return {isWhole ? TimeSpan{part.now.startMs, part.now.EndMs()} : TimeSpan{}};
+    }
+    const auto whole = [&](int64_t ms, int64_t exactMs) { return ms == exactMs ? ms : old.WholeEdge(ms); };
+    Span moved{{shown.FollowStart(old, whole(span.startMs, exact.startMs), isCover),
+                shown.FollowEnd(old, whole(span.endMs, exact.endMs))}};
+    const auto exactEdge = [&](int64_t ms) { return shown.WholeEdge(ms) == ms ? -1 : ms; };
+    moved.exact = {exactEdge(moved.now.startMs), exactEdge(moved.now.endMs)};
+    return moved;
+}
+
+const MovedPart& PictureMap::PartAt(int track, int64_t ms) const
+{
+    const std::span<const MovedPart> parts = During(track, {ms - 1, ms + 1});
+    return parts.back().before.isGap ? parts.front() : parts.back();
+}
+
+int64_t PictureMap::Follow(int track, int64_t ms) const
+{
+    if (ms > EndOf(track)) return ms + tracks[track].back().ShiftMs();
+    const MovedPart& part = PartAt(track, ms);
+    if (part.IsRemoved()) return part.now.startMs;
+    return ShownPictures(now, part.now).FollowPoint({before, part.before}, ms);
+}
