@@ -17,6 +17,7 @@
 #include "editor/panels/markers/resource.h"
 #include "editor/panels/pagetable.h"
 #include "editor/panels/resource.h"
+#include "editor/project/content/clipedits.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/places.h"
 #include "editor/project/content/effectplaces.h"

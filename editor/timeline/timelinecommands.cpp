@@ -1,3 +1,4 @@
+#include "editor/project/content/clipedits.h"
 #include "editor/timeline/timelinecommands.h"
 
 #include <map>
@@ -66,24 +67,6 @@ double ShapeOfSource(const TimelineItem& clip)
     const CSize size = picture ? CSize(picture->Width(), picture->Height())
                                : CSize(clip.videoInfo.width, clip.videoInfo.height);
     return size.cx > 0 && size.cy > 0 ? double(size.cx) / size.cy : 1;
-}
-
-// Returns where a new clip is put for this time. At the end of the film, it follows the last picture, because
-// music may be longer.
-int64_t TimeForClip(const ProjectContent& content, int64_t ms)
-{
-    if (ms != content.GetDuration()) return ms;
-    int64_t clipsEndMs = 0;
-    for (const Track& track : content.sequence.tracks)
-        if (track.trackType == TrackType::Video) clipsEndMs = std::max(clipsEndMs, track.GetTrackLength());
-    int64_t endMs = clipsEndMs;
-    const auto includeShownOnBlack = [&](const auto& records) {
-        for (const auto& record : records)
-            if (record.startMs >= clipsEndMs) endMs = std::max(endMs, record.startMs + record.durationMs);
-    };
-    includeShownOnBlack(content.captions);
-    includeShownOnBlack(content.callouts);
-    return endMs;
 }
 
 // Returns where a new clip is put for this time. At the end of the film, it follows the last picture, because
@@ -353,11 +336,11 @@ void TimelineCommands::PastePicture(const CopiedClip& pasted, Element source)
         }
         const Sequence before = sequence;
         if (source) {
-            index = sequence.MoveItem(source.track, source.index, track, index, ms);
+            index = MoveItem(sequence, source.track, source.index, track, index, ms);
         } else {
             TimelineItem copy = pasted.item;
             copy.identity = {};
-            index = sequence.PasteItem(std::move(copy), track, index, ms);
+            index = PasteItem(sequence, std::move(copy), track, index, ms);
         }
         return Follow(content, before, {ElementKind::Item, index, track}, source ? nullptr : &pasted,
                       followed);

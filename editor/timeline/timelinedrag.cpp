@@ -1,3 +1,4 @@
+#include "editor/project/content/clipedits.h"
 #include "editor/timeline/timelinedrag.h"
 
 #include "editor/project/content/filmtracks.h"
@@ -40,13 +41,13 @@ Element TimelineDrag::Apply(ProjectContent& content) const
             return {ElementKind::Item, target->InsertItemAtStart(std::move(copy), 0), track};
         }
         return {ElementKind::Item,
-                sequence.PasteItem(std::move(copy), track, InsertIndexAt(*target, timeMs), room), track};
+                PasteItem(sequence, std::move(copy), track, InsertIndexAt(*target, timeMs), room), track};
     }
     if (element.kind == ElementKind::Item && !content.IsSound(element) &&
         !KeepsTimes(sequence, element.track)) {
         const int reached = IndexReached(sequence.tracks[element.track], element.index, timeMs);
         if (reached != element.index)
-            return {element.kind, sequence.MoveItem(element.track, element.index, element.track, reached),
+            return {element.kind, MoveItem(sequence, element.track, element.index, element.track, reached),
                     element.track};
     }
     return content.SetStart(element, span.startMs + timeMs - grabTimeMs);

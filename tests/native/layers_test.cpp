@@ -64,6 +64,33 @@ TEST(Layers, IncludeOnlyTheLayersAbove)
     EXPECT_GT(includes, 20);
 }
 
+// Whoever reads the files of a film's content in this order meets nothing that is explained later.
+TEST(Layers, TheFilesOfTheContentKnowEachOtherInOneDirection)
+{
+    const std::string folder = "editor/project/content/";
+    std::map<std::string, std::set<std::string>> known; // by the names without extensions
+    ForEachLine([&](const std::string& path, const std::string& line) {
+        if (!path.starts_with(folder) || !line.starts_with("#include \"" + folder)) return;
+        const size_t name = line.rfind('/') + 1;
+        const std::string file = path.substr(folder.size(), path.rfind('.') - folder.size()),
+                          other = line.substr(name, line.rfind('.') - name);
+        if (file != other) known[file].insert(other);
+    });
+    EXPECT_GT(known.size(), 5);
+    // Removes the files that know only those that were removed before, until none is left.
+    for (size_t left = known.size() + 1; !known.empty() && known.size() < left;) {
+        left = known.size();
+        std::set<std::string> rest;
+        for (const auto& [file, others] : known) rest.insert(file);
+        std::erase_if(known, [&](const auto& file) {
+            return std::ranges::none_of(file.second, [&](auto& other) { return rest.contains(other); });
+        });
+    }
+    std::string circle;
+    for (const auto& [file, others] : known) circle += file + " ";
+    EXPECT_EQ(circle, "");
+}
+
 // Files that no program uses must be in the folder "spare", and those that a program uses must not.
 TEST(Layers, KeepUnusedCodeInItsOwnFolder)
 {

@@ -222,15 +222,3 @@ void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format)
         for (TimelineItem& item : sequence.tracks[track].items)
             Stretch(sequence, track, item, before / after, PlaceInOtherFrame);
 }
-
-VideoStreamInfo AutomaticFormat(const Sequence& sequence)
-{
-    // The first film sets it, and a picture if there is none.
-    Sequence fresh = Sequence::WithTracks({TrackType::Video});
-    if (const Track* const main = sequence.GetTrack(sequence.FirstTrackOfType(TrackType::Video));
-        main && !main->items.empty()) {
-        const auto film = std::ranges::find_if(main->items, IsFilm);
-        fresh.AddItem(0, film == main->items.end() ? main->items.front() : *film);
-    }
-    return fresh.videoFormat;
-}

@@ -54,17 +54,6 @@ bool IsWholeFrame(const FloatRect& place);
 // default.
 void SwapTracks(Sequence& sequence, int track, int other);
 
-// Returns whether the clip can set the format. Pictures don't, even in formats that are read like films.
-inline bool IsFilm(const TimelineItem& item)
-{
-    return item.itemKind == ItemKind::Video && item.videoInfo.frameRate > 0;
-}
-inline bool IsStill(const TimelineItem& item)
-{
-    return item.itemKind != ItemKind::Audio && !IsFilm(item);
-}
 // Changes the format without distorting the existing clips. Call KeepPicturesOnClips and FollowFrame
 // afterwards. Otherwise, pictures and callouts no longer cover what they hide.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);
-// Returns the format that the film would have if the user had never selected a size.
-VideoStreamInfo AutomaticFormat(const Sequence& sequence);

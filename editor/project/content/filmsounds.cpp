@@ -1,3 +1,4 @@
+#include "editor/project/content/clipedits.h"
 #include "editor/project/content/filmsounds.h"
 
 #include <deque>
@@ -421,5 +422,5 @@ bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& 
         for (const Lifted& moved : lifted) KeepWholeIfPossible(track, moved);
     }
     return std::ranges::all_of(homeless,
-                               [&](const TimelineItem& sound) { return sequence.AddSound(sound) >= 0; });
+                               [&](const TimelineItem& sound) { return AddSound(sequence, sound) >= 0; });
 }

@@ -3,7 +3,7 @@
 // effects, quizzes, markers, voice-overs and music.
 #pragma once
 
-#include "editor/project/content/projectcontent.h"
+#include "editor/project/content/sequence.h"
 
 // Returns the first video track that has clips. It is the film, unless it is only the background of one.
 int MainFilmTrack(const Sequence& sequence);

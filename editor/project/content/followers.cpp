@@ -1,3 +1,4 @@
+#include "editor/project/content/clipedits.h"
 #include "editor/project/content/followers.h"
 
 #include <utility>
@@ -495,7 +496,7 @@ Followed FollowPictures(ProjectContent& content, const Sequence& before, std::ve
         followed.hasRoom =
             FollowSounds(content.sequence, before, map, followed.leftBehind, followed.unknownSounds);
     }
-    for (TimelineItem& sound : brought) followed.hasRoom &= content.sequence.AddSound(std::move(sound)) >= 0;
+    for (TimelineItem& sound : brought) followed.hasRoom &= AddSound(content.sequence, std::move(sound)) >= 0;
     HearVoicesOnce(content.sequence, before);
     return followed;
 }
@@ -529,10 +530,11 @@ Element AddMedia(ProjectContent& content, int track, int64_t ms, std::vector<Tim
     if (item.itemKind == ItemKind::Audio) return content.AddSound(std::move(item), track);
 
     const Sequence before = sequence;
-    const int index = sequence.AddItem(track, std::move(item));
+    const int index = AddItem(sequence, track, std::move(item));
     if (index < 0) return {};
     std::vector<TimelineItem>& clips = sequence.tracks[track].items;
     if (sequence.videoFormat != before.videoFormat) {
+        KeepPicturesOnClips(sequence, before, index);
         // The first film may change the size of the frame, and thus the places of the other clips.
         TimelineItem film = std::move(clips[index]);
         clips.erase(clips.begin() + index);

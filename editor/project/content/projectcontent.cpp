@@ -4,8 +4,7 @@
 #include <tuple>
 #include <utility>
 
-#include "editor/project/content/clipplaces.h"
-#include "editor/project/content/effectplaces.h"
+#include "editor/project/content/clipedits.h"
 #include "editor/project/content/filmtracks.h"
 #include "editor/project/content/recordid.h"
 
@@ -254,7 +253,7 @@ void ProjectContent::Remove(const Element& element)
 {
     if (!Has(element)) return;
     if (element.kind == ElementKind::Item)
-        sequence.RemoveItem(element.track, element.index);
+        RemoveItem(sequence, element.track, element.index);
     else if (element.kind == ElementKind::Transition)
         sequence.GetItem(element.track, element.index)->itemTransition.reset();
     else
@@ -265,7 +264,7 @@ void ProjectContent::Remove(const Element& element)
 Element ProjectContent::AddSound(TimelineItem sound, int preferredTrack)
 {
     const int64_t ms = sound.startMs;
-    const int track = sequence.AddSound(std::move(sound), preferredTrack);
+    const int track = ::AddSound(sequence, std::move(sound), preferredTrack);
     return track < 0 ? Element{}
                      : Element{ElementKind::Item, sequence.tracks[track].FindItemIndexAt(ms), track};
 }

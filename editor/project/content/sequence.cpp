@@ -4,83 +4,12 @@
 #include <unordered_set>
 #include <utility>
 
-#include "editor/project/content/clipplaces.h"
-#include "editor/project/content/effectplaces.h"
-#include "editor/project/content/filmtracks.h"
 #include "editor/project/content/frameclock.h"
 #include "editor/project/content/recordid.h"
 
 namespace {
 
 constexpr float DefaultFrameRate = 15;
-constexpr int PictureWidth = 1024, PictureHeight = 768; // of a sequence whose first clip is a picture
-
-bool IsOverlayTrack(const Sequence& sequence, int track)
-{
-    return sequence.tracks[track].trackType == TrackType::Video &&
-           track != sequence.FirstTrackOfType(TrackType::Video);
-}
-
-// Keeps the size if the user has chosen it, and takes the other properties from the clip.
-void TakeFormatOf(Sequence& sequence, VideoStreamInfo clip)
-{
-    if (sequence.sizeIsChosen) {
-        clip.width = sequence.videoFormat.width;
-        clip.height = sequence.videoFormat.height;
-    }
-    ChangeVideoFormat(sequence, clip);
-}
-
-// Pictures don't define the format. The first film does, unless the user has chosen a size.
-void TakeFormatOfFirstFilm(Sequence& sequence, int track, const TimelineItem& item)
-{
-    const VideoStreamInfo& format = sequence.videoFormat;
-    if (IsFilm(item) && track == sequence.FirstTrackOfType(TrackType::Video) &&
-        std::ranges::count_if(sequence.tracks[track].items, IsFilm) == 1 &&
-        (sequence.sizeIsChosen || (format.width == PictureWidth && format.height == PictureHeight)))
-        TakeFormatOf(sequence, item.videoInfo);
-}
-
-// Updates the format after an item was added. A background picture below a film doesn't change it.
-void TakeFormat(Sequence& sequence, int track)
-{
-    if (sequence.tracks[track].ItemCount() != 1) return;
-    const TimelineItem& item = sequence.tracks[track].items.front();
-    const bool isBackground = !IsFilm(item) && std::ranges::any_of(sequence.tracks, [](const Track& other) {
-        return std::ranges::any_of(other.items, IsFilm);
-    });
-    if (track == sequence.FirstTrackOfType(TrackType::Video) && !isBackground)
-        TakeFormatOf(sequence, IsFilm(item) ? item.videoInfo
-                                            : VideoStreamInfo{.width = PictureWidth,
-                                                              .height = PictureHeight,
-                                                              .frameRate = DefaultFrameRate});
-    const auto hasSound = [](const Track& other) {
-        return other.Takes(ItemKind::Audio) && other.ItemCount();
-    };
-    if (item.itemKind == ItemKind::Audio && std::ranges::count_if(sequence.tracks, hasSound) == 1)
-        sequence.audioFormat = item.audioInfo;
-}
-
-bool TakesPictures(const Sequence& sequence, int track, const TimelineItem& item)
-{
-    return item.itemKind != ItemKind::Audio && sequence.GetTrack(track) &&
-           sequence.tracks[track].Takes(item.itemKind);
-}
-
-int TrackForSound(Sequence& sequence, int preferred, const TimelineItem& sound)
-{
-    const auto takes = [&](int index) {
-        const Track* track = sequence.GetTrack(index);
-        return track && track->Takes(ItemKind::Audio) && !track->locked &&
-               track->HasRoom(sound.startMs, sound.lengthMs);
-    };
-    if (takes(preferred)) return preferred;
-    for (int i = 0; i < sequence.TrackCount(); ++i)
-        if (takes(i)) return i;
-    const int last =
-        std::max(sequence.FindTrackOfType(TrackType::Audio), sequence.FindTrackOfType(TrackType::Video));
-    return sequence.AddTrack(last + 1, TrackType::Audio);
-}
 
 } // namespace
 
@@ -225,63 +154,4 @@ bool Sequence::SeparateCopies()
         separate(track.effectSet.setName, !track.effectSet.entries.empty(), NewSetName);
     }
     return hasChanged;
-}
-
-int Sequence::AddItem(int track, TimelineItem item)
-{
-    if (!TakesPictures(*this, track, item)) return -1;
-    const Sequence before = *this;
-    Track& row = tracks[track];
-    const bool keepsTimes = KeepsTimes(*this, track);
-    if (!keepsTimes) item.startMs = row.InsertTime(item.startMs);
-    item.startMs = WithoutTinyGap(row, item.startMs);
-    const int index = keepsTimes ? row.InsertAndPush(item) : row.InsertItemAtStart(item, item.lengthMs);
-    TakeFormat(*this, track);
-    TakeFormatOfFirstFilm(*this, track, item);
-    if (videoFormat != before.videoFormat) KeepPicturesOnClips(*this, before, index);
-    PlaceNewClip(*this, track, row.items[index]);
-    return index;
-}
-
-int Sequence::PasteItem(TimelineItem item, int track, int index, std::optional<int64_t> ms)
-{
-    if (!TakesPictures(*this, track, item)) return -1;
-    if (IsOverlayTrack(*this, track) && item.pictureProps.placement.IsEmpty()) ShowMainFilmBeside(item);
-    Track& row = tracks[track];
-    if (!KeepsTimes(*this, track)) return row.InsertItemAtIndex(std::move(item), index);
-    index = std::clamp(index, 0, row.ItemCount());
-    item.startMs = ms ? WithoutTinyGap(row, *ms) : index > 0 ? row.items[index - 1].EndMs() : 0;
-    return row.InsertAndPush(std::move(item));
-}
-
-void Sequence::RemoveItem(int track, int index)
-{
-    Track& row = tracks[track];
-    if (KeepsTimes(*this, track))
-        row.items.erase(row.items.begin() + index);
-    else
-        row.DeleteItem(index);
-}
-
-int Sequence::MoveItem(int fromTrack, int fromIndex, int toTrack, int toIndex, std::optional<int64_t> ms)
-{
-    const TimelineItem* source = GetItem(fromTrack, fromIndex);
-    if (!source || !TakesPictures(*this, toTrack, *source)) return -1;
-    const bool isAtIndex = !ms || !KeepsTimes(*this, toTrack);
-    if (toTrack == fromTrack && toIndex == fromIndex && isAtIndex) return toIndex;
-    TimelineItem item = *source;
-    const bool wasAbove = IsOverlayTrack(*this, fromTrack), isAbove = IsOverlayTrack(*this, toTrack);
-    if (!wasAbove && isAbove) ShowMainFilmBeside(item);
-    if (wasAbove && !isAbove) ShowAsMainFilm(item);
-    RemoveItem(fromTrack, fromIndex);
-    return PasteItem(std::move(item), toTrack, toIndex, ms);
-}
-
-int Sequence::AddSound(TimelineItem sound, int preferredTrack)
-{
-    const int track = TrackForSound(*this, preferredTrack, sound);
-    if (track < 0) return -1;
-    tracks[track].InsertItemAtStart(std::move(sound), 0);
-    TakeFormat(*this, track);
-    return track;
 }

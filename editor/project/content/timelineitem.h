@@ -125,3 +125,13 @@ struct TimelineItem
 
     bool operator==(const TimelineItem&) const = default;
 };
+
+// Returns whether the clip can set the format. Pictures don't, even in formats that are read like films.
+inline bool IsFilm(const TimelineItem& item)
+{
+    return item.itemKind == ItemKind::Video && item.videoInfo.frameRate > 0;
+}
+inline bool IsStill(const TimelineItem& item)
+{
+    return item.itemKind != ItemKind::Audio && !IsFilm(item);
+}

@@ -6,6 +6,7 @@
 #include "common/files/paths.h"
 #include "common/files/settings.h"
 #include "common/files/textfile.h"
+#include "editor/project/content/clipedits.h"
 #include "editor/app/recentprojects.h"
 #include "editor/app/resource.h"
 #include "editor/dialogs/project/resource.h"
@@ -859,8 +860,8 @@ TEST_F(Projects, FollowTheirFirstFilmAgainAfterAutomatic)
     const auto show = [this](int width, int height) {
         Project().Change([&](ProjectContent& content) {
             content.sequence.tracks[0].items.clear();
-            content.sequence.AddItem(
-                0, {.lengthMs = 9000, .videoInfo = {.width = width, .height = height, .frameRate = 25}});
+            AddItem(content.sequence, 0,
+                    {.lengthMs = 9000, .videoInfo = {.width = width, .height = height, .frameRate = 25}});
         });
         const VideoStreamInfo& format = Project().GetCurrentSequence().videoFormat;
         return CSize(format.width, format.height);

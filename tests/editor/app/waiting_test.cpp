@@ -2,6 +2,7 @@
 // change what the waiting function works on.
 #include "common/files/fileaccess.h"
 #include "common/files/textfile.h"
+#include "editor/project/content/clipedits.h"
 #include "editor/app/resource.h"
 #include "editor/panels/captions/resource.h"
 #include "editor/project/mediaimport.h"
@@ -145,7 +146,7 @@ void AddNarration(TimelineProject& project)
                                .sourcePath = "C:\\Narration.wav",
                                .lengthMs = content.sequence.GetDuration(),
                                .sourceRangeMs = content.sequence.GetDuration()};
-        content.sequence.AddSound(std::move(narration));
+        AddSound(content.sequence, std::move(narration));
     });
 }
 

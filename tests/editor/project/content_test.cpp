@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "editor/project/content/clipedits.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
@@ -34,12 +35,12 @@ TEST(ProjectContent, TheFirstFilmSetsTheFormatUnlessOneWasChosen)
 {
     for (const bool chosen : {false, true}) {
         Sequence sequence = Sequence::WithTracks({TrackType::Video});
-        sequence.AddItem(0, Clip(Picture, 0, 5000));
+        AddItem(sequence, 0, Clip(Picture, 0, 5000));
         if (chosen) sequence.videoFormat.width = 800;
-        sequence.AddItem(0, Clip(Video, 5000, 5000));
+        AddItem(sequence, 0, Clip(Video, 5000, 5000));
         TimelineItem second = Clip(Video, 10000, 5000);
         second.videoInfo.width = 1920;
-        sequence.AddItem(0, second);
+        AddItem(sequence, 0, second);
         EXPECT_EQ(sequence.videoFormat.width, chosen ? 800 : 320);
         EXPECT_EQ(sequence.FrameRate(), chosen ? 15 : 25);
     }
@@ -50,7 +51,7 @@ TEST(ProjectContent, ClipsKeepTheirAspectRatioInAnyFrame)
     const auto add = [](Sequence& sequence, int track, int width, int height, ItemKind kind = Video) {
         TimelineItem clip = Clip(kind, sequence.GetDuration(), 4000);
         clip.videoInfo = {.width = width, .height = height, .frameRate = 25};
-        const int index = sequence.AddItem(track, clip);
+        const int index = AddItem(sequence, track, clip);
         return sequence.tracks[track].items.at(index).pictureProps.placement;
     };
     const auto fresh = [] { return Sequence::WithTracks({TrackType::Video, TrackType::Video}); };
@@ -66,7 +67,7 @@ TEST(ProjectContent, ClipsKeepTheirAspectRatioInAnyFrame)
     EXPECT_EQ(add(film, 1, 1280, 720), (FloatRect{20, 20, 60, 60}));
     EXPECT_EQ(add(film, 1, 1440, 1080), (FloatRect{27.5, 20, 45, 60}));
     // If the clip moves above the main film, it must not hide it.
-    ASSERT_EQ(film.MoveItem(0, 2, 1, 0), 0);
+    ASSERT_EQ(MoveItem(film, 0, 2, 1, 0), 0);
     EXPECT_EQ(film.tracks[1].items[0].pictureProps.placement, (FloatRect{27.5, 20, 45, 60}));
 
     const auto crop = [&](int track, int index, const FloatRect& part) {
@@ -121,7 +122,7 @@ TEST(ProjectContent, PicturesStayOnTheSamePartOfTheFilmInAnotherFrame)
         return clip;
     };
     Sequence sequence = Sequence::WithTracks({TrackType::Video, TrackType::Video});
-    sequence.AddItem(0, wide(Picture));
+    AddItem(sequence, 0, wide(Picture));
     const FloatRect places[]{{0, 12.5, 100, 8}, {84, 30, 9.5, 5}, {90, 12.5, 10, 75}};
     for (const FloatRect& place : places) {
         TimelineItem& above = sequence.tracks[1].items.emplace_back(Clip(Picture, 0, 1000));
@@ -143,7 +144,7 @@ TEST(ProjectContent, PicturesStayOnTheSamePartOfTheFilmInAnotherFrame)
             EXPECT_NEAR(now.height, before[i].height, 0.01);
         }
     };
-    sequence.AddItem(0, wide(Video));
+    AddItem(sequence, 0, wide(Video));
     ASSERT_EQ(sequence.videoFormat.height, 1080);
     check("the first film sets the format");
     ChooseFrameSize(sequence, 1920, 1200);
@@ -442,7 +443,7 @@ TEST(ProjectContent, ClipsAboveTheMainFilmKeepTheirTimes)
         return content;
     };
     const auto add = [](int64_t ms) {
-        return [ms](ProjectContent& c) { c.sequence.AddItem(1, Clip(Picture, ms, 1000)); };
+        return [ms](ProjectContent& c) { AddItem(c.sequence, 1, Clip(Picture, ms, 1000)); };
     };
     const struct
     {
@@ -491,7 +492,7 @@ TEST(ProjectContent, ClipsAboveTheMainFilmKeepTheirTimes)
          },
          {{5000, 7000}, {7000, 9000}, {9000, 11000}}},
         {"cut and paste",
-         [](auto& c) { c.sequence.MoveItem(1, 2, 1, 2, 20000); },
+         [](auto& c) { MoveItem(c.sequence, 1, 2, 1, 2, 20000); },
          {{1000, 3000}, {5000, 7000}, {20000, 22000}}},
     };
     for (const auto& [name, edit, after] : cases) {
@@ -533,10 +534,10 @@ TEST(ProjectContent, ThereIsNoGapOfLessThanAFrame)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video})};
     Sequence& sequence = content.sequence;
-    sequence.AddItem(0, Clip(Video, 0, 2010)); // 25 frames per second
-    sequence.AddItem(0, Clip(Video, sequence.FirstFrameFrom(2010), 1000));
+    AddItem(sequence, 0, Clip(Video, 0, 2010)); // 25 frames per second
+    AddItem(sequence, 0, Clip(Video, sequence.FirstFrameFrom(2010), 1000));
     EXPECT_EQ(SpansOf(sequence.tracks[0]), (Spans{{0, 2010}, {2010, 3010}}));
-    sequence.AddItem(0, Clip(Video, 4000, 1000));
+    AddItem(sequence, 0, Clip(Video, 4000, 1000));
     EXPECT_EQ(content.SpanOf({ElementKind::Item, 2, 0}).startMs, 4000);
     content.SetStart({ElementKind::Item, 2, 0}, 3039);
     EXPECT_EQ(content.SpanOf({ElementKind::Item, 2, 0}).startMs, 3010);
@@ -650,7 +651,7 @@ TEST(ProjectContent, EffectsAndCursorEffectsFollowTheirPicturesToAnotherTrack)
     const ProjectContent before = content;
     const auto move = [&](const Element& from, int toTrack, int toIndex) {
         content = before;
-        content.sequence.MoveItem(from.track, from.index, toTrack, toIndex);
+        MoveItem(content.sequence, from.track, from.index, toTrack, toIndex);
         FollowPictures(content, before.sequence);
     };
     const auto starts = [](const auto& records) {
@@ -716,7 +717,7 @@ TEST(ProjectContent, CaptionsOverBlackStayWithIt)
     content.sequence.tracks[0] = TrackOf(Video, {{0, 10000}, {15000, 20000}, {20000, 25000}});
     content.captions = {{11000, 3000}};
     const Sequence before = content.sequence;
-    content.sequence.MoveItem(0, 2, 0, 1);
+    MoveItem(content.sequence, 0, 2, 0, 1);
     ASSERT_EQ(SpansOf(content.sequence.tracks[0]), (Spans{{0, 10000}, {10000, 15000}, {20000, 25000}}));
     FollowPictures(content, before);
     ASSERT_EQ(content.captions.size(), 1u);
@@ -775,7 +776,7 @@ TEST(ProjectContent, NoEditLeavesACaptionThatOnlyFlashesUp)
         FollowPictures(content, whole.sequence);
         EXPECT_EQ(spans(), afterDeletion);
         content = whole;
-        content.sequence.PasteItem(Clip(Picture, 0, 1000), 0, clip.index);
+        PasteItem(content.sequence, Clip(Picture, 0, 1000), 0, clip.index);
         FollowPictures(content, whole.sequence);
         EXPECT_EQ(spans(), afterInsertion);
         content = whole;
@@ -801,7 +802,7 @@ TEST(ProjectContent, ListsStayInTheOrderOfTimeWhenClipsMove)
     };
     const auto moveFirstClip = [&] {
         const Sequence before = content.sequence;
-        content.sequence.MoveItem(0, 0, 0, 2);
+        MoveItem(content.sequence, 0, 0, 0, 2);
         FollowPictures(content, before);
     };
     moveFirstClip();
@@ -822,7 +823,7 @@ TEST(ProjectContent, TheMotionOfADividedCaptionContinues)
 
     content.sequence.tracks[0].SplitAt(3000);
     Sequence before = content.sequence;
-    content.sequence.PasteItem(Clip(Picture, 0, 1000), 0, title.index);
+    PasteItem(content.sequence, Clip(Picture, 0, 1000), 0, title.index);
     FollowPictures(content, before);
     ASSERT_EQ(content.captions.size(), 2u);
     const CaptionItem &first = content.captions[0], &second = content.captions[1];
@@ -856,8 +857,8 @@ TEST(ProjectContent, TitlesAfterTheLastClipFollowItsEnd)
     };
     expect(-4000, [](ProjectContent& content) { content.Remove({ElementKind::Item, 1, 0}); });
     expect(-500, [](ProjectContent& content) { content.sequence.tracks[0].items[2].lengthMs = 1500; });
-    expect(1000, [](ProjectContent& content) { content.sequence.PasteItem(Clip(Video, 0, 1000), 0, 0); });
-    expect(0, [](ProjectContent& content) { content.sequence.MoveItem(0, 2, 0, 0); });
+    expect(1000, [](ProjectContent& content) { PasteItem(content.sequence, Clip(Video, 0, 1000), 0, 0); });
+    expect(0, [](ProjectContent& content) { MoveItem(content.sequence, 0, 2, 0, 0); });
     expect(-2000, [](ProjectContent& content) { content.Remove({ElementKind::Item, 2, 0}); });
 }
 
@@ -868,7 +869,7 @@ TEST(ProjectContent, ARecordThatOutlastsTheFilmStaysOnTheLastClip)
     content.callouts = {{.startMs = 8000, .durationMs = 5000}, {.startMs = 10000, .durationMs = 5000}};
     for (const int64_t endMs : {10000, 11000}) {
         const Sequence before = content.sequence;
-        content.sequence.AddItem(0, Clip(Video, endMs, 1000));
+        AddItem(content.sequence, 0, Clip(Video, endMs, 1000));
         FollowPictures(content, before);
     }
     ASSERT_EQ(content.callouts.size(), 2u);
@@ -1151,7 +1152,7 @@ TEST(ProjectContent, ACalloutBelongsToThePictureOnWhichItWasPut)
     EXPECT_EQ(starts(), (std::vector<int64_t>{6000, 3000, 1000}));
 
     before = content.sequence;
-    content.sequence.PasteItem(Clip(Picture, 0, 1000), 0, 0);
+    PasteItem(content.sequence, Clip(Picture, 0, 1000), 0, 0);
     FollowPictures(content, before);
     EXPECT_EQ(starts(), (std::vector<int64_t>{7000, 4000, 2000})) << "the picture has followed the film";
 
@@ -1265,7 +1266,7 @@ protected:
         if (toIndex < 0)
             films.DeleteItem(taken.index);
         else
-            put = {taken.kind, sequence.MoveItem(0, taken.index, 0, toIndex), 0};
+            put = {taken.kind, MoveItem(sequence, 0, taken.index, 0, toIndex), 0};
         EXPECT_TRUE(FollowPictures(sequence, before));
     }
 
@@ -1413,7 +1414,7 @@ TEST(ProjectContent, EveryWordOfSpeechStaysWithItsPicture)
                     films.DeleteItem(taken.index);
                 else
                     put = {ElementKind::Item,
-                           sequence.MoveItem(0, taken.index, 0, int(random() % films.items.size())), 0};
+                           MoveItem(sequence, 0, taken.index, 0, int(random() % films.items.size())), 0};
                 EXPECT_TRUE(FollowPictures(sequence, before));
             }
             ASSERT_EQ(FaultOf(content), "");
@@ -1447,7 +1448,7 @@ TEST(ProjectContent, EverySoundStaysWithItsPictureThroughRandomEdits)
                  {Clip(ItemKind::Video, 0, 9000, path), Clip(ItemKind::Audio, 0, 9000, path)});
     }
     for (int i = 0; i < voiceCount; ++i)
-        sequence.AddSound(Clip(ItemKind::Audio, i * 6500, 1000 + i * 700, Format("%d.wav", i)));
+        AddSound(sequence, Clip(ItemKind::Audio, i * 6500, 1000 + i * 700, Format("%d.wav", i)));
 
     const auto filmAt = [&](int track, int64_t ms) { return sequence.tracks[track].FindItemAt(ms); };
     const auto voice = [&](int number) -> const TimelineItem* {
@@ -1482,7 +1483,7 @@ TEST(ProjectContent, EverySoundStaysWithItsPictureThroughRandomEdits)
         else if (step % 4 == 1)
             put = content.SetStart(taken, random() % 70000);
         else
-            put = {taken.kind, sequence.MoveItem(track, taken.index, target, random() % 8), target};
+            put = {taken.kind, MoveItem(sequence, track, taken.index, target, random() % 8), target};
         EXPECT_TRUE(FollowPictures(sequence, before));
 
         ASSERT_EQ(FaultOf(content), "");
@@ -1514,8 +1515,8 @@ TEST(ProjectContent, ASequenceEndsWithItsLastClipAndHasALimitOfTracks)
 {
     Sequence sequence{.tracks{TrackOf(Video, {{0, 3000}, {3000, 5000}}), TrackOf(Audio, {{100000, 150000}})}};
     EXPECT_EQ(sequence.GetTimelineLength(), 150000);
-    EXPECT_EQ(sequence.MoveItem(0, 0, 1, 0), -1);
-    EXPECT_EQ(sequence.MoveItem(0, 0, 0, 1), 1);
+    EXPECT_EQ(MoveItem(sequence, 0, 0, 1, 0), -1);
+    EXPECT_EQ(MoveItem(sequence, 0, 0, 0, 1), 1);
     EXPECT_EQ(SpansOf(sequence.tracks[0]), (Spans{{0, 2000}, {2000, 5000}}));
     while (sequence.AddTrack(1, TrackType::Text) >= 0) {
     }

@@ -1,3 +1,4 @@
+#include "editor/project/content/clipedits.h"
 #include "editor/project/mediaimport.h"
 
 #include <gtest/gtest.h>
@@ -86,8 +87,8 @@ TEST_F(MediaImport, SoundsAndPicturesBecomeOneItemAndUnreadableFilesNone)
         Gdiplus::Color color;
         EXPECT_TRUE(last && last->GetPixel(45, 30, &color) == Gdiplus::Ok && color.GetR() > 200) << name;
         Sequence sequence = Sequence::WithTracks({TrackType::Video});
-        sequence.AddItem(0, other[0]);
-        sequence.AddItem(0, Clip(ItemKind::Video, 5000, 1000));
+        AddItem(sequence, 0, other[0]);
+        AddItem(sequence, 0, Clip(ItemKind::Video, 5000, 1000));
         EXPECT_EQ(sequence.videoFormat.width, 320) << "a title sets no size: " << name;
     }
     ItemThumbnails thumbnails([] {});

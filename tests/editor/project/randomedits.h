@@ -5,6 +5,7 @@
 #include <functional>
 #include <random>
 
+#include "editor/project/content/clipedits.h"
 #include "editor/project/content/followers.h"
 #include "tests/editor/project/samplecontent.h"
 
@@ -21,7 +22,7 @@ inline void EditAtRandom(ProjectContent& content, std::mt19937& random)
     TimelineItem* item = sequence.GetItem(track, index);
 
     const std::function<void()> edits[]{
-        [&] { sequence.AddItem(track, Clip(ItemKind(below(3)), ms, length)); },
+        [&] { AddItem(sequence, track, Clip(ItemKind(below(3)), ms, length)); },
         [&] {
             std::vector items(2 + below(2), Clip(ItemKind::Audio, 0, 1 + below(9000)));
             items[0] = Clip(ItemKind::Video, 0, length);
@@ -30,11 +31,11 @@ inline void EditAtRandom(ProjectContent& content, std::mt19937& random)
         [&] {
             if (sequence.GetTrack(track)) sequence.tracks[track].SplitAt(ms);
         },
-        [&] { sequence.MoveItem(track, index, anyTrack(), below(8) - 1); },
+        [&] { MoveItem(sequence, track, index, anyTrack(), below(8) - 1); },
         [&] {
             if (item)
-                sequence.PasteItem(item->Part(item->startMs + item->lengthMs / 3, item->EndMs()), anyTrack(),
-                                   index);
+                PasteItem(sequence, item->Part(item->startMs + item->lengthMs / 3, item->EndMs()), anyTrack(),
+                          index);
         },
         [&] { content.Remove(element); },
         [&] {

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <random>
 
+#include "editor/project/content/clipedits.h"
 #include "editor/effects/frames/effectid.h"
 #include "editor/project/content/shownpictures.h"
 #include "editor/project/content/followers.h"
@@ -109,7 +110,7 @@ public:
             SplitBetweenPictures(content.sequence, track, FrameTime(item.startMs + Below(item.lengthMs)));
             return "split";
         case 1:
-            content.sequence.MoveItem(track, clip.index, track, int(Below(tracks[track].items.size())));
+            MoveItem(content.sequence, track, clip.index, track, int(Below(tracks[track].items.size())));
             FollowPictures(content, before);
             return "move";
         case 2:
@@ -130,8 +131,8 @@ public:
             hasCopiesAbove |= toTrack != track;
             TimelineItem copy = copied;
             copy.identity = {};
-            const int index = content.sequence.PasteItem(std::move(copy), toTrack,
-                                                         int(Below(tracks[toTrack].items.size() + 1)));
+            const int index = PasteItem(content.sequence, std::move(copy), toTrack,
+                                        int(Below(tracks[toTrack].items.size() + 1)));
             FollowPictures(content, before, {copied, track, source}, {ElementKind::Item, index, toTrack});
             return "copy";
         }

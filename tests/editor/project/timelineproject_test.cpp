@@ -1,3 +1,4 @@
+#include "editor/project/content/clipedits.h"
 #include "editor/project/timelineproject.h"
 
 #include <gtest/gtest.h>
@@ -200,7 +201,7 @@ TEST_F(Project, UndoGivesBackWhatWasSelectedBeforeTheEdit)
     const MarkedPart marks{first, {0, 1000}, {200, 600}};
     project.Select(first);
     project.marks = marks;
-    project.Change([](ProjectContent& content) { content.sequence.MoveItem(0, 0, 0, 2); });
+    project.Change([](ProjectContent& content) { MoveItem(content.sequence, 0, 0, 0, 2); });
     project.Select(last);
     project.marks.reset();
     project.Undo();
