@@ -163,7 +163,12 @@ public:
     bool HasMoved() const { return old != now || from != to; }
     // What is beside the clip may hide a part of the picture that was cropped off and comes back.
     bool WasBelow(const FloatRect& rect) const { return !from.IsWhole() || old.Covers(rect.Center()); }
-    // Moves a rectangle of the frame. `chosen` is explained at Moved.
+    // Move a rectangle of the frame. `chosen` is explained at Moved.
+    void Move(FloatRect& rect) const
+    {
+        PictureArea chosen;
+        Move(rect, chosen);
+    }
     void Move(FloatRect& rect, PictureArea& chosen) const
     {
         rect =
@@ -189,6 +194,10 @@ TimeSpan SpanOf(const TimelineItem& picture)
     return {picture.startMs, picture.EndMs()};
 }
 
+TimelineItem Part(const TimelineItem& picture, TimeSpan span)
+{
+    return picture.Part(span.startMs, span.endMs);
+}
 // The lead-in and lead-out become part of an effect.
 template<class Record>
 Record Part(Record record, TimeSpan span)
@@ -218,7 +227,7 @@ std::optional<TimelineItem> Joined(const TimelineItem& first, const TimelineItem
     whole.lengthMs += next.lengthMs;
     whole.sourceRangeMs += next.sourceRangeMs;
     whole.TakeEndOf(next);
-    TimelineItem part = whole.Part(next.startMs, next.EndMs());
+    TimelineItem part = Part(whole, SpanOf(next));
     FloatRect& place = part.pictureProps.placement;
     if (IsNearly(place, next.pictureProps.placement)) place = next.pictureProps.placement;
     return part == next ? std::optional(whole) : std::nullopt;
@@ -240,33 +249,59 @@ void JoinAt(std::vector<Record>& records, int64_t ms)
     }
 }
 
-TimeSpan CommonTime(TimeSpan span, TimeSpan other)
-{
-    return {std::max(span.startMs, other.startMs), std::min(span.endMs, other.endMs)};
-}
-
-// Changes records during the time of a clip.
+// Changes records during this time. `change` gets this part of a record, and the whole.
 template<class Record>
-void ChangeOn(std::vector<Record>& records, TimeSpan clip, const auto& change)
+void ChangeDuring(TimeSpan time, std::vector<Record>& records, const auto& change)
 {
     bool hasChanged = false;
     for (size_t i = 0; i < records.size(); ++i) {
-        const TimeSpan whole = SpanOf(records[i]), time = CommonTime(whole, clip);
-        if (time.startMs >= time.endMs) continue;
-        Record changed = records[i];
-        change(changed);
-        if (changed == records[i]) continue;
+        const auto [startMs, endMs] = SpanOf(records[i]);
+        const TimeSpan common{std::max(startMs, time.startMs), std::min(endMs, time.endMs)};
+        if (common.startMs >= common.endMs) continue;
+        const Record part = Part(records[i], common);
+        Record changed = part;
+        change(changed, records[i]);
+        if (changed == part) continue;
         hasChanged = true;
-        const Record former = std::exchange(records[i], Part(std::move(changed), time));
+        const Record whole = std::exchange(records[i], std::move(changed));
         const auto insert = [&](size_t index, TimeSpan rest) {
-            records.insert(records.begin() + ptrdiff_t(index), Part(former, rest));
+            records.insert(records.begin() + ptrdiff_t(index), Part(whole, rest));
         };
-        if (time.endMs < whole.endMs) insert(i + 1, {time.endMs, whole.endMs});
-        if (time.startMs > whole.startMs) insert(i++, {whole.startMs, time.startMs});
+        if (common.endMs < endMs) insert(i + 1, {common.endMs, endMs});
+        if (common.startMs > startMs) insert(i++, {startMs, common.startMs});
     }
     if (!hasChanged) return;
-    JoinAt(records, clip.startMs);
-    JoinAt(records, clip.endMs);
+    JoinAt(records, time.startMs);
+    JoinAt(records, time.endMs);
+}
+
+void MoveCallouts(std::vector<CalloutItem>& callouts, const Sequence& before, int track, TimeSpan time,
+                  const ChangedClip& clip)
+{
+    ChangeDuring(time, callouts, [&](CalloutItem& callout, const CalloutItem& whole) {
+        if (!callout.rect.IsEmpty() && PictureTrackOf(before, whole) == track && clip.WasBelow(callout.rect))
+            clip.Move(callout.rect, callout.chosenArea);
+    });
+}
+
+// Moves everything that lies on a clip of this track at this time. What lies on a still picture above the
+// clip goes with that.
+void MoveWithClip(ProjectContent& content, int track, TimeSpan time, const ChangedClip& clip)
+{
+    Sequence& sequence = content.sequence;
+    std::vector<EffectEntry>& effects = sequence.tracks[track].effectSet.entries;
+    ChangeDuring(time, effects, [&](EffectEntry& effect, auto&) { clip.Move(effect); });
+    std::ranges::stable_sort(effects, {}, &EffectEntry::startMs);
+    MoveCallouts(content.callouts, sequence, track, time, clip);
+    for (int above = track + 1; above < sequence.TrackCount(); ++above)
+        ChangeDuring(
+            time, sequence.tracks[above].items, [&](TimelineItem& picture, const TimelineItem& whole) {
+                FloatRect place = PlacementOf(sequence, above, whole);
+                if (PictureTrackOf(sequence, above, whole) != track || !clip.WasBelow(place)) return;
+                clip.Move(place);
+                picture.pictureProps.placement = place;
+                MoveWithClip(content, above, SpanOf(picture), {sequence, whole, sequence, picture, above});
+            });
 }
 
 // Returns the time of a clip and of the gap after it, in which records may continue.
@@ -274,44 +309,6 @@ TimeSpan TimeOfClip(const Track& track, int index)
 {
     constexpr int64_t forever = 10'000'000'000; // longer than any film
     return {track.items[index].startMs, track.HasItem(index + 1) ? track.items[index + 1].startMs : forever};
-}
-
-void MoveCallouts(std::vector<CalloutItem>& callouts, const Sequence& before, int track, int index,
-                  const ChangedClip& changed)
-{
-    ChangeOn(callouts, TimeOfClip(before.tracks[track], index), [&](CalloutItem& callout) {
-        if (!callout.rect.IsEmpty() && PictureTrackOf(before, callout) == track &&
-            changed.WasBelow(callout.rect))
-            changed.Move(callout.rect, callout.chosenArea);
-    });
-}
-
-void MovePicturesAbove(ProjectContent& content, int track, int index, const ChangedClip& changed)
-{
-    Sequence& sequence = content.sequence;
-    const TimeSpan clip = TimeOfClip(sequence.tracks[track], index);
-    for (int above = track + 1; above < sequence.TrackCount(); ++above) {
-        Track& row = sequence.tracks[above];
-        bool hasMoved = false;
-        for (int i = 0; i < row.ItemCount(); ++i) {
-            const TimeSpan time = CommonTime(SpanOf(row.items[i]), clip);
-            FloatRect place = PlacementOf(sequence, above, row.items[i]);
-            if (time.startMs >= time.endMs || PictureTrackOf(sequence, above, row.items[i]) != track ||
-                !changed.WasBelow(place))
-                continue;
-            row.SplitAt(time.endMs);
-            if (row.SplitAt(time.startMs) >= 0) ++i;
-            TimelineItem moved = row.items[i];
-            PictureArea chosen;
-            changed.Move(place, chosen);
-            moved.pictureProps.placement = place;
-            ChangePicture(content, {ElementKind::Item, i, above}, std::move(moved));
-            hasMoved = true;
-        }
-        if (!hasMoved) continue;
-        JoinAt(row.items, clip.startMs);
-        JoinAt(row.items, clip.endMs);
-    }
 }
 
 // Returns the smallest rectangle that contains both.
@@ -327,19 +324,13 @@ FloatRect RectAround(const FloatRect& rect, const FloatRect& other)
 
 void ChangePicture(ProjectContent& content, const Element& element, TimelineItem changed, double shape)
 {
-    const int track = element.track, index = element.index;
     Sequence& sequence = content.sequence;
-    Track& row = sequence.tracks[track];
-    KeepShapeOfCrop(sequence, track, changed, row.items[index].pictureProps.crop);
-    const ChangedClip change(sequence, row.items[index], sequence, changed, track, shape);
-    if (change.HasMoved()) {
-        std::vector<EffectEntry>& effects = row.effectSet.entries;
-        ChangeOn(effects, TimeOfClip(row, index), [&](EffectEntry& effect) { change.Move(effect); });
-        std::ranges::stable_sort(effects, {}, &EffectEntry::startMs);
-        MoveCallouts(content.callouts, sequence, track, index, change);
-        MovePicturesAbove(content, track, index, change);
-    }
-    row.items[index] = std::move(changed);
+    Track& track = sequence.tracks[element.track];
+    TimelineItem& clip = track.items[element.index];
+    KeepShapeOfCrop(sequence, element.track, changed, clip.pictureProps.crop);
+    const ChangedClip change(sequence, clip, sequence, changed, element.track, shape);
+    if (change.HasMoved()) MoveWithClip(content, element.track, TimeOfClip(track, element.index), change);
+    clip = std::move(changed);
 }
 
 FloatRect PartHiddenBy(const EffectEntry& effect)
@@ -394,27 +385,27 @@ void ChooseFrameSize(Sequence& sequence, int width, int height)
 void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
 {
     const int first = before.FirstTrackOfType(TrackType::Video);
-    const auto follow = [&](TimelineItem& picture, const TimelineItem& former, int track, int below) {
-        FloatRect place; // If the clips below it have different shapes, it grows.
-        const std::vector<TimelineItem>& clips = before.tracks[below].items;
-        auto clip = std::ranges::upper_bound(clips, former.startMs, {}, &TimelineItem::EndMs);
-        for (; clip != clips.end() && clip->startMs < former.EndMs(); ++clip) {
-            const int index = int(clip - clips.begin());
-            const int indexNow = index + (below == first && added >= 0 && index >= added);
-            const ChangedClip changed(before, *clip, sequence, sequence.tracks[below].items[indexNow], below);
-            FloatRect onClip = PlacementOf(before, track, former);
-            PictureArea chosen;
-            if (!changed.WasBelow(onClip)) continue;
-            changed.Move(onClip, chosen);
-            place = RectAround(place, onClip);
-        }
-        if (!place.IsEmpty()) picture.pictureProps.placement = place;
+    const auto now = [&](int track, int index) -> const TimelineItem& {
+        const bool isBehindAdded = track == first && added >= 0 && index >= added;
+        return sequence.tracks[track].items[index + isBehindAdded];
     };
     for (int track = first + 1; track < before.TrackCount(); ++track)
         for (int i = 0; i < before.tracks[track].ItemCount(); ++i) {
-            const TimelineItem& former = before.tracks[track].items[i];
-            if (const int below = PictureTrackOf(before, track, former); below >= 0)
-                follow(sequence.tracks[track].items[i], former, track, below);
+            const TimelineItem& picture = before.tracks[track].items[i];
+            const int below = PictureTrackOf(before, track, picture);
+            if (below < 0) continue;
+            FloatRect place; // If the clips below it have different shapes, it grows.
+            const std::vector<TimelineItem>& clips = before.tracks[below].items;
+            auto clip = std::ranges::upper_bound(clips, picture.startMs, {}, &TimelineItem::EndMs);
+            for (; clip != clips.end() && clip->startMs < picture.EndMs(); ++clip) {
+                const ChangedClip changed(before, *clip, sequence, now(below, int(clip - clips.begin())),
+                                          below);
+                FloatRect onClip = PlacementOf(before, track, picture);
+                if (!changed.WasBelow(onClip)) continue;
+                changed.Move(onClip);
+                place = RectAround(place, onClip);
+            }
+            if (!place.IsEmpty()) sequence.tracks[track].items[i].pictureProps.placement = place;
         }
 }
 
@@ -425,7 +416,7 @@ void FollowFrame(ProjectContent& content, const Sequence& before)
     for (int track = 0; track < before.TrackCount(); ++track)
         for (int i = 0; i < before.tracks[track].ItemCount(); ++i)
             MoveCallouts(
-                content.callouts, before, track, i,
+                content.callouts, before, track, TimeOfClip(before.tracks[track], i),
                 {before, before.tracks[track].items[i], sequence, sequence.tracks[track].items[i], track});
     const VideoStreamInfo &old = before.videoFormat, &now = sequence.videoFormat;
     if (old.width <= 0 || old.height <= 0 || now.width <= 0 || now.height <= 0) return;
