@@ -1,27 +1,30 @@
 #include "framework/inputpause.h"
 
-#include <utility>
+static thread_local int pauses = 0;
 
-static thread_local const InputPause* latest = nullptr;
-
-InputPause::InputPause(HWND window)
-    : outer(std::exchange(latest, this)), window(window), focus(GetFocus()),
-      wasDisabled(EnableWindow(window, FALSE))
+InputPause::InputPause() : focus(GetFocus())
 {
+    const auto pause = [](HWND window, LPARAM list) -> BOOL {
+        if (!IsWindowVisible(window) || !IsWindowEnabled(window)) return TRUE;
+        EnableWindow(window, FALSE);
+        reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
+        return TRUE;
+    };
+    EnumThreadWindows(GetCurrentThreadId(), pause, LPARAM(&paused));
+    ++pauses;
+    // Keys that still wait in the queue would reach the window that appears next.
+    for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE | PM_QS_INPUT);) {
+    }
 }
 
 InputPause::~InputPause()
 {
-    latest = outer;
-    EnableWindow(window, !wasDisabled);
+    --pauses;
+    for (const HWND window : paused) EnableWindow(window, TRUE);
     if (focus) SetFocus(focus);
 }
 
 bool InputPause::Includes(HWND window)
 {
-    if (!latest) return false;
-    const HWND root = GetAncestor(window, GA_ROOT);
-    const InputPause* pause = latest;
-    while (pause && pause->window != root) pause = pause->outer;
-    return pause != nullptr;
+    return pauses > 0 && !IsWindowEnabled(GetAncestor(window, GA_ROOT));
 }

@@ -1,14 +1,15 @@
-// While an object of this class exists, a window doesn't react to clicks, keys and commands. Create one
-// before a function waits while the windows keep working, because a command could change what the function
-// works on.
+// While an object of this class exists, the windows of this thread don't react to clicks, keys and commands,
+// except for windows that are created later. Create one before a progress window appears, because a command
+// could change what the waiting function works on.
 #pragma once
 
 #include <windows.h>
+#include <vector>
 
 class InputPause
 {
 public:
-    explicit InputPause(HWND window);
+    InputPause();
     InputPause(const InputPause&) = delete;
     ~InputPause(); // also restores the focus
 
@@ -16,7 +17,6 @@ public:
     static bool Includes(HWND window);
 
 private:
-    const InputPause* const outer; // the one before it in the same thread
-    const HWND window, focus;
-    const bool wasDisabled;
+    const HWND focus;
+    std::vector<HWND> paused;
 };

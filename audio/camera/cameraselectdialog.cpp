@@ -3,7 +3,6 @@
 #include "audio/camera/resource.h"
 #include "common/system/waiting.h"
 #include "framework/app.h"
-#include "framework/inputpause.h"
 #include "skin/windows/askwithcancel.h"
 
 CameraSelectDialog::CameraSelectDialog(CaptureParams& params, const CString& caption, HWND parent)
@@ -129,8 +128,7 @@ void CameraSelectDialog::OnOK()
     params.webcamQuality = quality;
     params.webcamAudio = withSound;
     // A recording may begin immediately, and needs the camera.
-    const InputPause pause(*this);
     camera.Stop();
-    WaitForHandleWithMessages(camera.Closed(), WebcamCapture::longestClose);
+    WaitWhilePainting(camera.Closed(), WebcamCapture::longestClose);
     EndDialog(IDOK);
 }

@@ -11,7 +11,6 @@
 #include "common/system/waiting.h"
 #include "common/text/strings.h"
 #include "framework/app.h"
-#include "framework/inputpause.h"
 #include "framework/wide.h"
 
 namespace {
@@ -57,17 +56,17 @@ CStringArray PathsOf(const wchar_t* names, bool mayBeSeveral)
     return paths;
 }
 
-// The windows keep working, because the disk may not respond. But the owner doesn't react to clicks.
-void KeepLentFiles(CStringArray& paths, HWND owner)
+void KeepLentFiles(CStringArray& paths)
 {
     if (std::ranges::none_of(paths, IsLentByWindows)) return;
-    const InputPause pause(GetAncestor(owner, GA_ROOT));
-    paths = AskWithMessages([paths] {
-        CStringArray kept = paths;
-        for (CString& path : kept)
-            if (IsLentByWindows(path)) path = KeepLentFile(path);
-        return kept;
-    });
+    paths = AskWithMessages(
+        [paths] {
+            CStringArray kept = paths;
+            for (CString& path : kept)
+                if (IsLentByWindows(path)) path = KeepLentFile(path);
+            return kept;
+        },
+        WaitWhilePainting);
 }
 
 FileAnswer ShowFileDialog(const FileQuestion& question)
@@ -106,7 +105,7 @@ FileAnswer ShowFileDialog(const FileQuestion& question)
         if (!GetOpenFileNameW(&dialog)) return {};
     }
     CStringArray paths = PathsOf(names.data(), question.kind == FileQuestion::OpenSeveral);
-    if (question.kind != FileQuestion::Save) KeepLentFiles(paths, question.owner);
+    if (question.kind != FileQuestion::Save) KeepLentFiles(paths);
     return {paths, std::max<DWORD>(dialog.nFilterIndex, 1) - 1};
 }
 
@@ -163,11 +162,9 @@ CString AskForFolder(HWND owner, const CString& title, const CString& start, UIN
     return FirstOf(Ask(question));
 }
 
-// The windows keep working, because the disk may not respond. But the owner doesn't react to clicks.
-bool AskIfExists(const CString& path, HWND owner)
+bool AskIfExists(const CString& path)
 {
-    const InputPause pause(GetAncestor(owner ? owner : CWinApp::OwnerForDialogs(), GA_ROOT));
-    return AskWithMessages([&] { return FileExists(path); });
+    return AskWithMessages([&] { return FileExists(path); }, WaitWhilePainting);
 }
 
 CString AskForSaving(HWND owner, const FileFilters& filters,
@@ -178,7 +175,7 @@ CString AskForSaving(HWND owner, const FileFilters& filters,
     for (;;) {
         const FileAnswer answer = Ask(question);
         const CString chosen = FirstOf(answer), complete = WithExtension(chosen, allowed(answer.filter));
-        if (complete == chosen || !AskIfExists(complete, owner)) return complete;
+        if (complete == chosen || !AskIfExists(complete)) return complete;
         // The user has not yet agreed to replace this file, so the dialog has to ask again.
         question.path = complete;
         question.filter = answer.filter;

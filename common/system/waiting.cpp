@@ -92,6 +92,24 @@ bool WaitForHandleWithMessages(HANDLE handle, DWORD milliseconds)
     return reason != WAIT_TIMEOUT && reason != WAIT_FAILED;
 }
 
+bool WaitWhilePainting(HANDLE handle, DWORD milliseconds)
+{
+    constexpr DWORD LongestSilence = 1000; // Windows says that a program hangs if it looks for no messages.
+    const ULONGLONG start = GetTickCount64();
+    for (;;) {
+        // This also answers the messages that other threads send.
+        MSG message;
+        const bool paints =
+            PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE | PM_QS_PAINT | PM_QS_SENDMESSAGE);
+        if (paints) DispatchMessageW(&message);
+        const DWORD left = TimeLeft(start, milliseconds);
+        const DWORD reason = MsgWaitForMultipleObjects(
+            1, &handle, FALSE, paints ? 0 : std::min(left, LongestSilence), QS_PAINT | QS_SENDMESSAGE);
+        if (reason == WAIT_OBJECT_0 || reason == WAIT_FAILED) return reason == WAIT_OBJECT_0;
+        if (left == 0) return false;
+    }
+}
+
 bool WaitForFile(std::string_view path)
 {
     return WaitWithMessages([=] { return FileExists(path); }, 20000);

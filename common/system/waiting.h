@@ -21,6 +21,9 @@ void PauseWithMessages(DWORD milliseconds);
 bool WaitWithMessages(const std::function<bool()>& condition, DWORD milliseconds);
 // Returns false immediately for a null handle, such as that of a program that didn't start.
 bool WaitForHandleWithMessages(HANDLE handle, DWORD milliseconds = INFINITE);
+// Meanwhile, the windows only repaint. Clicks, keys, timers and functions from CWnd::Post stay in the queue,
+// so that nothing can begin that changes what the caller works on, and the user's input isn't lost.
+bool WaitWhilePainting(HANDLE handle, DWORD milliseconds = INFINITE);
 // Waits up to twenty seconds for the path to appear.
 bool WaitForFile(std::string_view path);
 // Waits until the file exists and has at least that many bytes.
@@ -29,10 +32,11 @@ bool WaitForFileSize(std::string_view path, uint64_t bytes, DWORD milliseconds);
 // Calls the function on another thread, and returns its result. Use it for questions to a disk that may not
 // respond, such as whether a file exists.
 template<class Question>
-auto AskWithMessages(const Question& question)
+auto AskWithMessages(const Question& question,
+                     bool (&wait)(HANDLE, DWORD milliseconds) = WaitForHandleWithMessages)
 {
     std::optional<decltype(question())> answer;
     const CThread worker([&](std::stop_token) { answer = question(); });
-    WaitForHandleWithMessages(worker.Handle());
+    wait(worker.Handle(), INFINITE);
     return answer ? std::move(*answer) : question(); // the thread may not have started
 }

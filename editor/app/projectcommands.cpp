@@ -17,7 +17,6 @@
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/file.h"
-#include "framework/inputpause.h"
 #include "framework/resources.h"
 #include "framework/userwork.h"
 #include "framework/wide.h"
@@ -134,16 +133,9 @@ CStringArray ProjectCommands::UnusedRecovered() const
     return unused;
 }
 
-// Keeps the user from changing the project while the window waits for the disk.
-bool ProjectCommands::Save(const std::function<bool()>& work)
-{
-    const InputPause pause(owner);
-    return work();
-}
-
 void ProjectCommands::SaveProject()
 {
-    if (!Save([&] { return project.Save(); })) {
+    if (!project.Save()) {
         project.TakeSaveReport(); // says the same
         return ReportFailedSave(project.Files().Path());
     }
@@ -165,7 +157,7 @@ void ProjectCommands::SaveProjectAs()
         path = ProjectPathIn(folder);
     }
     const ProjectFiles former = project.Files();
-    if (!Save([&] { return project.SaveAs(path); })) return ReportFailedSave(path);
+    if (!project.SaveAs(path)) return ReportFailedSave(path);
     // The user goes on with the copy that has a name.
     if (former.Name().starts_with(LoadText(IDS_UNTITLED))) ForgetProject(former.Path());
     RememberProject(path);
@@ -173,7 +165,7 @@ void ProjectCommands::SaveProjectAs()
 
 bool ProjectCommands::FinishSaving()
 {
-    return !project.HasUnsavedChanges() || Save([&] { return project.FinishSaving(); });
+    return !project.HasUnsavedChanges() || project.FinishSaving();
 }
 
 bool ProjectCommands::MayLeaveProject()

@@ -45,7 +45,6 @@ public:
 
 private:
     CStringArray UnusedRecovered() const;
-    bool Save(const std::function<bool()>& work);
     // What the last search has found. As long as the size and the date of a film are the same, it isn't read
     // again, because a project may have hundreds on a slow disk.
     struct SeenFilm

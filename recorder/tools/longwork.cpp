@@ -30,9 +30,9 @@ bool wasCancelled = false;
 void WaitWithProgress(HWND owner, HANDLE worker, const CString& message,
                       const std::shared_ptr<JobProgress>& progress, bool showCancel)
 {
-    ProgressDialog window(owner);
-    const InputPause pause(owner); // ends before the window closes
-    if (!WaitForHandleWithMessages(worker, Moment)) {
+    if (!WaitWhilePainting(worker, Moment)) {
+        ProgressDialog window(owner);
+        const InputPause pause; // ends before the window closes
         window.job = progress;
         window.message = message;
         window.showCancel = showCancel;

@@ -9,8 +9,8 @@
 #include "framework/thread.h"
 #include "skin/windows/progressdialog.h"
 
-// Waits until the handle is signalled. Returns false as soon as the user cancels. Meanwhile, the window in
-// front doesn't react to clicks.
+// Waits until the handle is signalled. Returns false as soon as the user cancels. Until the window with the
+// message appears, the user's clicks and keys stay in the queue. From then on, they have no effect.
 bool WaitOrCancel(HANDLE end, const CString& message);
 
 // Calls the function on another thread and returns its result, or nothing if the user cancels. The function

@@ -259,8 +259,9 @@ TEST(Dialog, IsNotClosedAfterAPauseByAnAttemptDuringIt)
 {
     SampleDialog dialog;
     ASSERT_TRUE(dialog.Create());
+    dialog.Show();
     {
-        const InputPause pause(dialog);
+        const InputPause pause;
         dialog.Send(WM_CLOSE); // from the taskbar
     }
     PumpMessages();

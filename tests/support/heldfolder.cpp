@@ -117,12 +117,6 @@ ProgressDialog* FindProgress()
 
 } // namespace
 
-void WhenItWaits(HWND window, std::function<void()> user)
-{
-    static User impatient;
-    impatient.Watch([=] { return IsWindowEnabled(window) ? nullptr : user; });
-}
-
 void WhenItTakesLong(std::function<void(ProgressDialog&)> user)
 {
     static User watching;

@@ -30,7 +30,5 @@ private:
     CWnd window;
 };
 
-// Calls the function as soon as the window waits for a disk. This is a moment before it shows its progress.
-void WhenItWaits(HWND window, std::function<void()> user);
 // Calls the function when a progress window offers the user to cancel.
 void WhenItTakesLong(std::function<void(ProgressDialog&)> user);

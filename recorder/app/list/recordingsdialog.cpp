@@ -6,7 +6,6 @@
 #include "common/files/folders.h"
 #include "common/files/paths.h"
 #include "common/system/waiting.h"
-#include "framework/inputpause.h"
 #include "framework/resources.h"
 #include "recorder/app/tooltable.h"
 #include "recorder/resource.h"
@@ -118,7 +117,6 @@ void RecordingsDialog::ShowRecordings(const CString& folder)
 
 void RecordingsDialog::ReadFolder(const CString& folder, CStringArray wanted)
 {
-    const InputPause inputPause(*this); // The panel may be in front, and would be the only one that waits.
     StopReading();
     if (wanted.empty()) wanted = {SelectedFile()};
     folderLink.SetText(folder);

@@ -20,10 +20,9 @@ namespace {
 class WaitingEditor : public FilmEditor
 {
 protected:
-    // Does what an impatient user does. The window has not yet shown that it waits.
+    // Does what an impatient user does. The keys go to the progress window.
     void UseEverything()
     {
-        for (const WORD key : {VK_DELETE, VK_SPACE, VK_RETURN}) PressKey(key);
         for (const WORD key : {'Z', 'Y', 'X', 'V'}) PressKey(key, VK_CONTROL);
         for (const int command : {ID_UNDO, ID_NEW_PROJECT, ID_ADD_MARKER, ID_CLIP_REMOVE}) Command(command);
         timeline.Send(WM_COMMAND, IDC_TOOL_DELETE);
@@ -32,14 +31,14 @@ protected:
     TimelineWindow& timeline = *Find<TimelineWindow>(Window());
 };
 
-TEST_F(WaitingEditor, ClicksAndKeysHaveNoEffectWhileADiskIsSlow)
+TEST_F(WaitingEditor, CommandsHaveNoEffectWhileADiskIsSlow)
 {
     Project().Select({ElementKind::Item, 0, 0});
     SetFocus(timeline);
     const ProjectContent before = Project().Content();
     CString title;
     HeldFolder disk(folder.path + "\\quarters.bmp");
-    WhenItWaits(Window(), [&] {
+    WhenItTakesLong([&](ProgressDialog&) {
         UseEverything();
         EXPECT_EQ(Project().Content(), before);
         WhenDialogOpens([&](CWnd& dialog) {
@@ -106,7 +105,7 @@ TEST_F(WaitingEditor, EveryWaitingCommandDoesItsWorkAndNothingElse)
         SetFocus(timeline);
         bool hasWaited = false;
         HeldFolder disk(target);
-        WhenItWaits(Window(), [&] {
+        WhenItTakesLong([&](ProgressDialog&) {
             hasWaited = true;
             UseEverything();
             EXPECT_TRUE(isUnchanged()) << name;
@@ -125,7 +124,7 @@ TEST_F(WaitingEditor, SaveAsWritesWhatTheUserHasSeen)
     const CString target = folder.path + "\\Copy";
     SetFocus(timeline);
     HeldFolder disk(target);
-    WhenItWaits(Window(), [&] {
+    WhenItTakesLong([&](ProgressDialog&) {
         UseEverything();
         disk.Release();
     });

@@ -171,14 +171,13 @@ TEST_F(OutputWizard, StaysOnThePageIfTheOutputFolderDoesntRespond)
     EXPECT_TRUE(Control(IDC_START_PRODUCTION));
 }
 
-TEST_F(OutputWizard, ASecondEnterWhileADiskIsSlowLeadsNoFurther)
+TEST_F(OutputWizard, CommandsWhileADiskIsSlowLeadNoFurther)
 {
     GoToProduction("MP4", " "); // is refused
     editor.TakeMessages();
     Type(IDC_OUTPUT_NAME, "film");
     HeldFolder disk(Places().OutputFolder());
-    WhenItWaits(*wizard, [&] {
-        PressKey(VK_RETURN);
+    WhenItTakesLong([&](ProgressDialog&) {
         wizard->Send(WM_COMMAND, IDC_WIZARD_NEXT);
         disk.Release();
     });
