@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "framework/file.h"
+#include "framework/filename.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
 
@@ -81,12 +82,6 @@ CString MoveToFreeName(CString (*nameOf)(std::string_view, int), std::string_vie
     }
 }
 
-bool IsFolder(std::string_view path)
-{
-    const DWORD attributes = GetFileAttributesW(WidePath(path).c_str());
-    return attributes != INVALID_FILE_ATTRIBUTES && attributes & FILE_ATTRIBUTE_DIRECTORY;
-}
-
 } // namespace
 
 // Returns a short name, because the target's name may already have the maximum length.
@@ -137,25 +132,44 @@ CString UnusedPath(std::string_view path)
         if (const CString numbered = NumberedPath(path, number); !Exists(numbered)) return numbered;
 }
 
-bool KeepFinishedFile(std::string_view file, std::string_view target)
+// Gives the finished file the name of the target, or a free one if that isn't possible. Returns its new path,
+// which is the old one if nothing is possible, and an empty text if the file isn't complete.
+static CString NameFinishedFile(std::string_view file, const CString& target)
 {
-    if (MoveOver(file, target, Patience)) return true;
-    DWORD cause = GetLastError();
-    // Only a virus scanner deletes a file that was just written.
-    if (cause == ERROR_FILE_NOT_FOUND && !Exists(file)) cause = VirusWasFound;
-    if (cause == ERROR_DISK_FULL || cause == ERROR_HANDLE_DISK_FULL || IsFolder(target)) return false;
-    const std::wstring source = WidePath(file);
-    CString kept = MoveToFreeName(
-        NumberedPath, target, [&](const wchar_t* path) { return MoveFileExW(source.c_str(), path, 0) != 0; });
-    // Another program may read the new file without allowing to rename it.
-    if (kept.empty())
-        kept = MoveToFreeName(NumberedPath, target, [&](const wchar_t* path) {
-            return CopyFileW(source.c_str(), path, TRUE) != 0;
-        });
-    if (kept == target) return true;
+    const PathParts parts(target);
+    const CString plain = CString(parts.folder) + "Vestrel" + CString(PathParts(file).extension);
+    const bool isAllowed = ObstacleToName(target.substr(parts.nameAt)).empty();
+    CString kept = isAllowed ? target : UnusedPath(plain);
+    DWORD cause = ERROR_INVALID_NAME;
+    if (!MoveOver(file, kept, Patience)) {
+        cause = GetLastError();
+        if (cause == ERROR_DISK_FULL || cause == ERROR_HANDLE_DISK_FULL) return {};
+        const std::wstring source = WidePath(file);
+        const auto move = [&](const wchar_t* path) { return MoveFileExW(source.c_str(), path, 0) != 0; };
+        const auto copy = [&](const wchar_t* path) { return CopyFileW(source.c_str(), path, TRUE) != 0; };
+        // The disk of a server may refuse a name that Windows allows.
+        for (const CString& path : {std::exchange(kept, {}), plain}) {
+            if (kept.empty()) kept = MoveToFreeName(NumberedPath, path, move);
+            // Another program may read the new file without allowing to rename it.
+            if (kept.empty()) kept = MoveToFreeName(NumberedPath, path, copy);
+        }
+        if (kept.empty() && Exists(file)) {
+            kept = file;
+            // DeleteAbandonedDrafts leaves such a file alone.
+            SetFileAttributesW(source.c_str(), FILE_ATTRIBUTE_READONLY);
+        }
+        // Only a virus scanner deletes a file that was just written.
+        if (kept.empty() && cause == ERROR_FILE_NOT_FOUND) cause = VirusWasFound;
+    }
+    if (kept == target) return kept;
     NoteWriteError(cause);
     if (!kept.empty()) NoteKeptFile(kept);
-    return false;
+    return kept;
+}
+
+bool KeepFinishedFile(std::string_view file, std::string_view target)
+{
+    return NameFinishedFile(file, CString(target)) == target;
 }
 
 CString PutDamagedAside(std::string_view path)
@@ -178,5 +192,7 @@ FileDraft::~FileDraft()
 
 bool FileDraft::Keep()
 {
-    return isKept = KeepFinishedFile(path, target);
+    const CString kept = NameFinishedFile(path, target);
+    isKept = kept == path;
+    return kept == target;
 }

@@ -5,9 +5,9 @@
 
 #include "framework/text.h"
 
-// Moves a finished film, recording or sound to its final name and replaces an existing file. If that one
-// stays open in another program or is read-only, the new file gets a free name beside it, so that no work is
-// lost. The function then returns false, and TakeWriteFault names the new file.
+// Moves a finished film, recording or sound to its final name and replaces an existing file. If that isn't
+// possible, for example because another program has it open, the new file gets a free name beside it, so that
+// no work is lost. The function then returns false, and TakeWriteFault names the new file.
 [[nodiscard]] bool KeepFinishedFile(std::string_view file, std::string_view target);
 
 // For "C:\Films\Tour.mp4" and 2, returns "C:\Films\Tour (2).mp4". For 1, returns the path itself.

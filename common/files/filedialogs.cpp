@@ -11,6 +11,7 @@
 #include "common/system/waiting.h"
 #include "common/text/strings.h"
 #include "framework/app.h"
+#include "framework/filename.h"
 #include "framework/wide.h"
 
 namespace {
@@ -175,7 +176,11 @@ CString AskForSaving(HWND owner, const FileFilters& filters,
     for (;;) {
         const FileAnswer answer = Ask(question);
         const CString chosen = FirstOf(answer), complete = WithExtension(chosen, allowed(answer.filter));
-        if (complete == chosen || !AskIfExists(complete)) return complete;
+        const CString obstacle = ObstacleToName(complete.substr(complete.find_last_of("\\/") + 1));
+        if (!obstacle.empty())
+            AfxMessageBox(obstacle);
+        else if (complete == chosen || !AskIfExists(complete))
+            return complete;
         // The user has not yet agreed to replace this file, so the dialog has to ask again.
         question.path = complete;
         question.filter = answer.filter;

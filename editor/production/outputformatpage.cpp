@@ -3,11 +3,11 @@
 #include "common/files/filedialogs.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
-#include "editor/dialogs/rename/filename.h"
 #include "editor/production/outputpaths.h"
 #include "editor/production/resource.h"
 #include "editor/resource.h"
 #include "framework/app.h"
+#include "framework/filename.h"
 #include "framework/resources.h"
 #include "skin/painting/heading.h"
 #include "skin/windows/askwithcancel.h"
@@ -149,7 +149,7 @@ bool OutputFormatPage::Collect(ExportSettings& settings)
         return false;
     }
     const CString name = Trim(ItemText(IDC_OUTPUT_NAME));
-    if (!CheckFileName(name)) {
+    if (!CheckFileName(WithExtension(name, entry->Format), IDS_NAME_NEEDED)) {
         SetFocus(Item(IDC_OUTPUT_NAME));
         return false;
     }

@@ -3,11 +3,12 @@
 #include "common/files/filedialogs.h"
 #include "common/files/paths.h"
 #include "common/text/strings.h"
-#include "editor/dialogs/rename/filename.h"
 #include "editor/production/outputpaths.h"
 #include "editor/production/ownformatparamspage.h"
 #include "editor/production/resource.h"
+#include "editor/resource.h"
 #include "framework/app.h"
+#include "framework/filename.h"
 #include "skin/itemrect.h"
 
 namespace {
@@ -69,12 +70,13 @@ void QuickOutputDialog::OnBrowse()
 void QuickOutputDialog::OnOK()
 {
     CString path = Trim(ItemText(IDC_SAVE_TO));
-    if (!CheckFileName(GetFileNameOfPath(path))) return;
-    if (path.find('\\') == CString::npos) path = StandardOutputFolder() + "\\" + path;
-    ExportSettings chosen = settings;
     // The recorder's files have another extension, but the same format.
     const bool isRecording = settings.formatMode == FormatMode::Recording && HasExtension(path, ".wqz");
-    chosen.outputPath = isRecording ? path : WithExtension(path, Extension());
+    if (!isRecording) path = WithExtension(path, Extension());
+    if (!CheckFileName(GetFileNameOfPath(path), IDS_NAME_NEEDED)) return;
+    if (path.find('\\') == CString::npos) path = StandardOutputFolder() + "\\" + path;
+    ExportSettings chosen = settings;
+    chosen.outputPath = path;
     if (!page->Collect(chosen) || !CheckNotASource(content, chosen.outputPath)) return;
     if (chosen.outputPath != browsedPath && !MayReplace(chosen.outputPath)) return;
     settings = std::move(chosen);

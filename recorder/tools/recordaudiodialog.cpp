@@ -6,6 +6,7 @@
 #include "common/text/strings.h"
 #include "framework/app.h"
 #include "framework/filedraft.h"
+#include "framework/filename.h"
 #include "framework/resources.h"
 #include "framework/writefault.h"
 #include "recorder/capture/writing/filmwriter.h"
@@ -92,6 +93,7 @@ void RecordAudioDialog::OnOK()
     UpdateData(true);
     destinationPath = CompletePath(Trim(destinationPath), workingPath);
     if (!HasRecording()) return EndDialog(IDOK);
+    if (!CheckFileName(GetFileNameOfPath(destinationPath), IDS_NAME_NEEDED)) return;
     const std::optional<bool> isSame = AskWithCancel(
         LoadText(IDS_PREPARING), [from = workingPath, to = destinationPath] { return IsSameFile(to, from); });
     if (!isSame) return;

@@ -4,6 +4,7 @@
 
 #include "common/files/folders.h"
 #include "framework/filedraft.h"
+#include "framework/filename.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
 #include "framework/writefault.h"
@@ -117,6 +118,56 @@ TEST(File, AFinishedFileStaysBesideOneThatIsInUse)
     }
     SetFileAttributesW(Wide(path).c_str(), FILE_ATTRIBUTE_READONLY);
     keep(nullptr);
+}
+
+TEST(File, AFinishedFileIsKeptWhateverItsNameIs)
+{
+    const struct
+    {
+        CString name, kept;
+    } cases[]{{"1.2\tIntro.mp4", "Vestrel.mp4"},
+              {"Lesson 1: Start.mp4", "Vestrel.mp4"},
+              {CString(300, 'n') + ".mp4", "Vestrel.mp4"},
+              {"folder.mp4", "folder (2).mp4"}};
+    for (const auto& [name, kept] : cases) {
+        const TestFolder folder;
+        CreateDirectoryW(Wide(folder.path + "\\folder.mp4").c_str(), nullptr);
+        {
+            FileDraft draft(folder.path + "\\" + name);
+            ASSERT_TRUE(ReplaceWholeFile(draft.Path(), "film"));
+            EXPECT_FALSE(draft.Keep());
+        }
+        EXPECT_EQ(ReadWholeFile(folder.path + "\\" + kept), "film") << name;
+        EXPECT_NE(TakeWriteFault().find("\\" + kept), CString::npos);
+    }
+}
+
+TEST(File, AFinishedFileStaysIfItCanNeitherBeRenamedNorCopied)
+{
+    const TestFolder folder;
+    CString path;
+    {
+        FileDraft draft(folder.path + "\\film.mp4");
+        path = draft.Path();
+        ASSERT_TRUE(ReplaceWholeFile(path, "film"));
+        OtherProgram scanner = OtherProgram::Holding(path, Sharing::Nothing);
+        EXPECT_FALSE(draft.Keep());
+        scanner.End();
+    }
+    EXPECT_EQ(ReadWholeFile(path), "film");
+    EXPECT_NE(TakeWriteFault().find(path), CString::npos);
+    SetFileAttributesW(Wide(path).c_str(), FILE_ATTRIBUTE_NORMAL);
+}
+
+TEST(File, NamesThatWindowsCantUseAreRefused)
+{
+    for (const CString& name : {CString("1.2 Intro.mp4"), CString("Урок «1».mp4"), CString("auxiliary.mp4"),
+                                CString(".hidden"), CString(251, 'n') + ".mp4"})
+        EXPECT_EQ(ObstacleToName(name), "") << name;
+    for (const CString& name : {CString("1.2\tIntro.mp4"), CString("Lesson 1: Start.mp4"), CString("a/b.mp4"),
+                                CString("What is new?.mp4"), CString(".."), CString("Part 1."),
+                                CString("aux.mp4"), CString(252, 'n') + ".mp4"})
+        EXPECT_NE(ObstacleToName(name), "") << name;
 }
 
 // The new file can't be renamed, but copied.

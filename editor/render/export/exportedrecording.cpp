@@ -37,6 +37,7 @@ void ExportedRecording::Deliver(std::vector<QuizItem> quizzes,
         const CString kept = UnusedPath(GetFolderOfPath(target) + "\\" + GetFileTitleOfPath(target) + ".wqn");
         if (KeepFinishedFile(workPath, kept))
             failure.message += "\nThe recording itself is kept as \"" + kept + "\".";
+        failure.message += TakeKeptFiles();
         throw;
     }
 }

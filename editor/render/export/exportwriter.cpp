@@ -38,7 +38,7 @@ void FailToWrite(const CString& path, const CString& detail)
     if (!knowsRoom && !IsFolder(folder))
         cause = CauseOfMissingFolder(folder, error);
     else if (!kept.empty())
-        cause = InUse;
+        cause = known;
     else if (error == FileIsTooLarge)
         cause = "a file on this disk can have at most 4 GB. Please choose another disk.";
     else if (error == ERROR_DISK_FULL || error == ERROR_HANDLE_DISK_FULL ||

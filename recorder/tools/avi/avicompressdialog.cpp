@@ -3,6 +3,7 @@
 #include "common/files/paths.h"
 #include "common/files/settings.h"
 #include "framework/app.h"
+#include "framework/filename.h"
 #include "framework/resources.h"
 #include "framework/writefault.h"
 #include "recorder/resource.h"
@@ -168,6 +169,8 @@ void AviCompressDialog::StartCompress()
     // Without it, no player and no list would know the film.
     if (!HasExtension(job.destination, ".avi")) job.destination += ".avi";
     UpdateData(false);
+    const CString name = job.destination.substr(job.destination.find_last_of("\\/") + 1);
+    if (!CheckFileName(name, IDS_NAME_NEEDED)) return;
     video.Close();
     if (!MayStart()) return;
     worker.emplace([this, job = job, bar = Item(IDC_COMPRESS_PROGRESS), post = Poster(),

@@ -4,6 +4,7 @@
 #include "common/text/strings.h"
 #include "framework/app.h"
 #include "framework/file.h"
+#include "framework/filename.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "recorder/capture/recordingsession.h"
@@ -14,7 +15,6 @@
 
 namespace {
 
-constexpr char Forbidden[] = "\\/:?<>*\"|";
 constexpr int LongestText = 240;
 
 // Never replaces another file. Other programs look at new files, and players keep them open for a moment.
@@ -74,19 +74,15 @@ void RecordingRenameDialog::OnOK()
 {
     if (!UpdateData(true)) return;
     name = Trim(name);
-    if (isFileName && name.find_first_of(Forbidden) != name.npos)
-        AfxMessageBox(LoadText(IDS_FORBIDDEN_CHARACTERS) + Forbidden);
-    else if (isFileName && name.empty())
-        AfxMessageBox(IDS_NAME_NEEDED);
-    else
-        EndDialog(IDOK);
+    if (!extension || CheckFileName(name + *extension, IDS_NAME_NEEDED)) EndDialog(IDOK);
 }
 
 CString RenameRecording(const ToolCall& call)
 {
     RecordingRenameDialog dialog(call.owner, GetFileTitleOfPath(call.file));
+    dialog.extension = GetFileExtension(call.file);
     while (dialog.DoModal() == IDOK) {
-        const CString target = GetFolderOfPath(call.file) + "\\" + dialog.name + GetFileExtension(call.file);
+        const CString target = GetFolderOfPath(call.file) + "\\" + dialog.name + *dialog.extension;
         if (target == call.file) break;
         const std::optional<CString> obstacle =
             AskWithCancel(LoadText(IDS_CHANGING), [=, file = call.file](const std::stop_token& stop) {

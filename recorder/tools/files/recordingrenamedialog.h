@@ -12,8 +12,9 @@ public:
     RecordingRenameDialog(HWND parent, const CString& name, int templateId = IDD_RENAME,
                           double mostBytes = HUGE_VAL);
 
-    CString name;           // without blanks at its ends
-    bool isFileName = true; // false: any text is valid, and the title describes it
+    CString name; // without blanks at its ends
+    // That of the file. Without one, any text is valid, and the title describes it.
+    std::optional<CString> extension;
 
 private:
     bool OnInitDialog() override;

@@ -47,7 +47,6 @@ CString ChangeCopyright(const ToolCall& call)
     if (!text) return {};
     RecordingRenameDialog dialog(call.owner, *text, IDD_COPYRIGHT, sizeof(RecordingHeader::headText) - 1);
     dialog.title = LoadText(IDS_TITLE_COPYRIGHT);
-    dialog.isFileName = false;
     if (dialog.DoModal() != IDOK) return {};
     ChangeRecording(call, [&](const ProgressCallback& onProgress) {
         return SetRecordingHeadText(call.file, *password, dialog.name, onProgress, PlayerProgram());

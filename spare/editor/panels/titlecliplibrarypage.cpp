@@ -5,7 +5,6 @@
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
-#include "editor/dialogs/rename/filename.h"
 #include "spare/editor/dialogs/titleclipeditordialog.h"
 #include "spare/editor/panels/resource.h"
 #include "editor/places.h"
@@ -13,6 +12,7 @@
 #include "editor/resource.h"
 #include "framework/app.h"
 #include "framework/file.h"
+#include "framework/filename.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "skin/lists/listrows.h"
@@ -133,7 +133,7 @@ void TitleClipLibraryPage::EditAndStore(TitleClipEditorDialog& editor, const CSt
 {
     const int oldRow = oldName.empty() ? -1 : FindListItem(list, oldName, true);
     while (editor.DoModal() == IDOK) {
-        if (!CheckFileName(editor.name)) continue;
+        if (!CheckFileName(editor.name, IDS_NAME_NEEDED)) continue;
         int row = FindListItem(list, editor.name, true);
         if (row >= 0 && row != oldRow && AfxMessageBox(IDS_FILE_EXISTS, MB_YESNO) != IDYES) continue;
         if (!WriteClip(editor)) {

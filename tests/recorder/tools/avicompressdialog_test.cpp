@@ -1,6 +1,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/textfile.h"
 #include "framework/file.h"
+#include "framework/filename.h"
 #include "recorder/tools/avi/avicompression.h"
 #include "recorder/tools/avi/resource.h"
 #include "tests/recorder/tools/tooltest.h"
@@ -146,6 +147,8 @@ TEST_F(AviCompressing, ReportsFailuresAndNeverChangesTheSource)
             dialog.Type(IDC_COMPRESS_DESTINATION, In(destination));
             EXPECT_EQ(Compress(dialog), "");
         }
+        dialog.Type(IDC_COMPRESS_DESTINATION, "Lesson 1: Start");
+        EXPECT_EQ(Compress(dialog), "");
         dialog.Type(IDC_COMPRESS_DESTINATION, In("no folder\\new.avi"));
         EXPECT_EQ(Compress(dialog), "Compression failed.");
         dialog.Type(IDC_COMPRESS_SOURCE, In("short.avi"));
@@ -154,7 +157,7 @@ TEST_F(AviCompressing, ReportsFailuresAndNeverChangesTheSource)
         dialog.PressAndContinue(IDCANCEL);
     });
     EXPECT_EQ(messages,
-              Said(IDS_SAME_FILE) + Said(IDS_REPLACE_FILE) + In("short.avi") +
+              Said(IDS_SAME_FILE) + Said(IDS_REPLACE_FILE) + In("short.avi") + "\n" + ObstacleToName(":") +
                   "\nCompression failed.\nIts folder does not exist, or its disk is not connected.\n");
     EXPECT_TRUE(ReadWholeFile(In("clip.avi")) == source);
     EXPECT_EQ(NamesIn(files.path), "clip.avi part.avi short.avi");

@@ -146,6 +146,9 @@ TEST_F(RecordAudio, CompletesATypedNameAndReplacesNoFileUnasked)
     Press(dialog, IDC_VOICE_STOP);
     const CString speech = Path("new\\folder\\speech.wav");
     ASSERT_TRUE(ReplaceWholeFile(speech, "precious"));
+    dialog.SetItemText(IDC_VOICE_PATH, "Lesson 1: Start");
+    Press(dialog, IDOK);
+    EXPECT_THAT(std::exchange(app.messages, {}), HasSubstr("characters"));
     dialog.SetItemText(IDC_VOICE_PATH, "speech");
     Press(dialog, IDOK);
     EXPECT_EQ("The file exists already. Replace it?\n" + speech + "\n", std::exchange(app.messages, {}));
