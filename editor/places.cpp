@@ -71,6 +71,8 @@ void EditorPlaces::KeepResultsForUser()
     use(outputFolder, "UserFilms", !IsFolderEmpty(outputFolder), CSIDL_MYVIDEO);
     const CString own = projectsFolder;
     use(projectsFolder, "UserProjects", !ListSubfolders(projectsFolder).empty(), CSIDL_PERSONAL);
+    if (projectsFolder == own && ReadProfileBool(LogConfigPath(), "Place", "UserProjects"))
+        missingProjectsFolder = FolderForUser(CSIDL_PERSONAL);
     // Windows may have moved the user's documents, for example to OneDrive.
     const CString former = ReadProfileString(LogConfigPath(), "Place", "Projects");
     if (projectsFolder == own || projectsFolder == former) return;

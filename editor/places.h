@@ -25,6 +25,8 @@ struct EditorPlaces
     CString programFolder;  // the installed files; may be read-only
     CString writableFolder; // settings, temporary files and the media library
     CString productName;
+    // The user's own folder for projects if it can't be used now, for example because its server is away.
+    CString missingProjectsFolder;
 
 private:
     CString outputFolder, projectsFolder, clipFolder;

@@ -113,6 +113,13 @@ static bool TryUntilFree(std::string_view path, DWORD patience, Attempt attempt)
     }
 }
 
+bool FlushToDisk(HANDLE file)
+{
+    if (FlushFileBuffers(file)) return true;
+    const DWORD error = GetLastError();
+    return error == ERROR_INVALID_FUNCTION || error == ERROR_NOT_SUPPORTED;
+}
+
 static bool BringToDisk(std::string_view path, DWORD patience)
 {
     CHandle file;
@@ -121,9 +128,7 @@ static bool BringToDisk(std::string_view path, DWORD patience)
         return bool(file);
     };
     if (!TryUntilFree(path, patience, open)) return GetLastError() == ERROR_ACCESS_DENIED; // read-only
-    if (FlushFileBuffers(file)) return true;
-    const DWORD error = GetLastError();
-    return error == ERROR_INVALID_FUNCTION || error == ERROR_NOT_SUPPORTED; // network drives may fail
+    return FlushToDisk(file);
 }
 
 static bool Rename(HANDLE file, const std::wstring& to, FILE_INFO_BY_HANDLE_CLASS kind, DWORD flags)

@@ -23,6 +23,8 @@ bool CanBeRead(std::string_view path);
 bool IsReadableNow(std::string_view path);
 // Also returns nothing for a file with more than this many bytes. Texts, lists and projects have far fewer.
 std::optional<CString> ReadWholeFile(std::string_view path, int64_t most = 64 << 20);
+// Also returns true for a network drive that doesn't support it.
+bool FlushToDisk(HANDLE file);
 // Both wait if another program, such as a virus scanner, holds a file for a moment.
 constexpr DWORD BriefPatience = 1000; // in milliseconds
 // The new file takes over the access rights of the old one, and Windows' encryption.

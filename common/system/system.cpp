@@ -2,7 +2,7 @@
 
 #include "framework/handles.h"
 
-BOOL(WINAPI* ExitWindowsCall)(UINT flags, DWORD reason) = ExitWindowsEx;
+decltype(ShutdownCall) ShutdownCall = InitiateShutdownW;
 
 int GetWindowsVersionKind()
 {
@@ -27,11 +27,10 @@ bool EnableProcessPrivilege(const wchar_t* privilege, bool enable)
     return SetTokenPrivilege(token, privilege, enable);
 }
 
-bool ShutdownWindows()
+DWORD ShutdownWindows()
 {
-    return EnableProcessPrivilege(SE_SHUTDOWN_NAME) &&
-           // EWX_SHUTDOWN alone leaves the computer on.
-           ExitWindowsCall(EWX_SHUTDOWN | EWX_POWEROFF | EWX_FORCE, SHTDN_REASON_FLAG_PLANNED |
-                                                                        SHTDN_REASON_MAJOR_OPERATINGSYSTEM |
-                                                                        SHTDN_REASON_MINOR_UPGRADE);
+    if (!EnableProcessPrivilege(SE_SHUTDOWN_NAME)) return ERROR_PRIVILEGE_NOT_HELD;
+    return ShutdownCall(nullptr, nullptr, 0, SHUTDOWN_POWEROFF | SHUTDOWN_FORCE_SELF,
+                        SHTDN_REASON_FLAG_PLANNED | SHTDN_REASON_MAJOR_OPERATINGSYSTEM |
+                            SHTDN_REASON_MINOR_UPGRADE);
 }

@@ -11,7 +11,10 @@ int GetWindowsVersionKind();
 bool SetTokenPrivilege(HANDLE token, const wchar_t* privilege, bool enable);
 bool EnableProcessPrivilege(const wchar_t* privilege, bool enable = true);
 
-// Ends all programs without asking and turns the computer off. Returns true if Windows has accepted it.
-bool ShutdownWindows();
+// Ends the user's programs without asking and turns the computer off. Returns 0 if Windows has accepted it,
+// and OthersAreLoggedOn if that would end the work of another person.
+DWORD ShutdownWindows();
+constexpr DWORD OthersAreLoggedOn = 1191; // The compiler's headers lack it.
 // Does the actual shutdown. Tests replace it by a harmless function.
-extern BOOL(WINAPI* ExitWindowsCall)(UINT flags, DWORD reason);
+extern DWORD(WINAPI* ShutdownCall)(wchar_t* computer, wchar_t* message, DWORD seconds, DWORD flags,
+                                   DWORD reason);

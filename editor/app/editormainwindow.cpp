@@ -97,8 +97,16 @@ bool EditorMainWindow::OnInitDialog()
     SetForegroundWindow(*this);
     onShown();
     Post([this] { Greet(); });
+    if (!Places().missingProjectsFolder.empty()) Post([this] { TellOfMissingFolder(); });
     LookAfterLastRun();
     return false;
+}
+
+void EditorMainWindow::TellOfMissingFolder()
+{
+    TellWhenVisible(*this, "The folder for your projects cannot be found: " + Places().missingProjectsFolder +
+                               "\nUntil the editor finds it again at a start, projects are saved in " +
+                               Places().ProjectsFolder());
 }
 
 void EditorMainWindow::LookAfterLastRun()

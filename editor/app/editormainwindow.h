@@ -51,6 +51,7 @@ private:
     // Enter and Esc must not end the program.
     void OnOK() override {}
     void OnCancel() override {}
+    void TellOfMissingFolder();
     void LookAfterLastRun();
     void Exit();
     LRESULT OnQueryEndSession(WPARAM, LPARAM);

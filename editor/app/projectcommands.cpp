@@ -44,15 +44,17 @@ CString UntitledFolder()
     return Places().ProjectsFolder() + "\\" + LoadText(IDS_UNTITLED) + moment;
 }
 
+// Adds a number if another project was created in the same second, perhaps on another computer that uses the
+// same documents.
 CString MakeUntitledFolder()
 {
     const CString name = UntitledFolder();
-    // Adds a number if another project was created in the same second.
+    CreateDirectoryW(WidePath(Places().ProjectsFolder()).c_str(), nullptr);
     CString folder = name;
-    for (int number = 2; IsFolder(folder) && !IsFolderEmpty(folder); ++number)
+    for (int number = 2;
+         !CreateDirectoryW(WidePath(folder).c_str(), nullptr) && GetLastError() == ERROR_ALREADY_EXISTS;
+         ++number)
         folder = Format("%s_%d", name.c_str(), number);
-    for (const CString& path : {Places().ProjectsFolder(), folder})
-        CreateDirectoryW(WidePath(path).c_str(), nullptr);
     return folder;
 }
 

@@ -365,8 +365,10 @@ void ProductionPage::CarryOutAction()
     if (project.HasUnsavedChanges() && !project.Save())
         AfxMessageBox("The computer is left on, because the project's last changes could not be saved:\n" +
                       project.Files().Path() + TakeWriteFault());
-    else if (!ShutdownWindows())
-        AfxMessageBox("Windows has refused to shut down the computer.");
+    else if (const DWORD error = ShutdownWindows())
+        AfxMessageBox(error == OthersAreLoggedOn
+                          ? "The computer is left on, because another person is logged on."
+                          : "Windows has refused to shut down the computer.");
 }
 
 void ProductionPage::Play(const CString& film)

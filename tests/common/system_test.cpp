@@ -6,32 +6,32 @@
 
 namespace {
 
-UINT exitFlags = 0;
+DWORD shutdownFlags = 0;
 
-BOOL WINAPI StayOn(UINT flags, DWORD)
+DWORD WINAPI StayOn(wchar_t*, wchar_t*, DWORD, DWORD flags, DWORD)
 {
-    exitFlags = flags;
-    return TRUE;
+    shutdownFlags = flags;
+    return 0;
 }
 
 TEST(System, ShutsDownOnlyWithTheRightToDoSo)
 {
-    const auto call = ExitWindowsCall;
-    ExitWindowsCall = StayOn;
-    EXPECT_TRUE(ShutdownWindows());
-    EXPECT_EQ(exitFlags, UINT(EWX_SHUTDOWN | EWX_POWEROFF | EWX_FORCE));
+    const auto call = ShutdownCall;
+    ShutdownCall = StayOn;
+    EXPECT_EQ(ShutdownWindows(), 0u);
+    EXPECT_EQ(shutdownFlags, DWORD(SHUTDOWN_POWEROFF | SHUTDOWN_FORCE_SELF)) << "of this user only";
 
     // If the privilege was removed from the process, it can't be enabled again.
-    exitFlags = 0;
+    shutdownFlags = 0;
     HANDLE token = nullptr;
     ASSERT_TRUE(OpenProcessToken(GetCurrentProcess(), TOKEN_ADJUST_PRIVILEGES | TOKEN_QUERY, &token));
     TOKEN_PRIVILEGES removal{1, {{{}, SE_PRIVILEGE_REMOVED}}};
     LookupPrivilegeValueW(nullptr, SE_SHUTDOWN_NAME, &removal.Privileges[0].Luid);
     ASSERT_TRUE(AdjustTokenPrivileges(token, FALSE, &removal, 0, nullptr, nullptr));
     CloseHandle(token);
-    EXPECT_FALSE(ShutdownWindows());
-    EXPECT_EQ(exitFlags, 0u);
-    ExitWindowsCall = call;
+    EXPECT_NE(ShutdownWindows(), 0u);
+    EXPECT_EQ(shutdownFlags, 0u);
+    ShutdownCall = call;
 }
 
 TEST(System, PrivilegeIsSetOrAFailureIsReported)

@@ -45,6 +45,33 @@ TEST(Places, ResultsGoToTheUsersFoldersUnlessThereAreOlderOnes)
     EXPECT_EQ(places.ProjectsFolder(), writable.path + "\\Proj");
 }
 
+TEST(Places, ProjectsAreSavedElsewhereWhileTheServerIsAway)
+{
+    constexpr wchar_t key[] = L"Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\User Shell Folders";
+    wchar_t documents[MAX_PATH] = {};
+    DWORD bytes = sizeof documents;
+    ASSERT_EQ(RegGetValueW(HKEY_CURRENT_USER, key, L"Personal",
+                           RRF_RT_REG_SZ | RRF_RT_REG_EXPAND_SZ | RRF_NOEXPAND, nullptr, documents, &bytes),
+              ERROR_SUCCESS);
+    const auto move = [&](const std::wstring& folder) {
+        RegSetKeyValueW(HKEY_CURRENT_USER, key, L"Personal", REG_EXPAND_SZ, folder.c_str(),
+                        DWORD(folder.size() + 1) * sizeof(wchar_t));
+    };
+    const TestFolder writable;
+    move(L"Q:\\Documents");
+    EditorPlaces places;
+    places.SetFolders(writable.path, writable.path);
+    places.KeepResultsForUser();
+    EXPECT_EQ(places.ProjectsFolder(), writable.path + "\\Proj");
+    EXPECT_EQ(places.missingProjectsFolder, "Q:\\Documents\\Vestrel") << "the user isn't told";
+    move(documents);
+    EditorPlaces later;
+    later.SetFolders(writable.path, writable.path);
+    later.KeepResultsForUser();
+    EXPECT_NE(later.ProjectsFolder(), places.ProjectsFolder());
+    EXPECT_EQ(later.missingProjectsFolder, "");
+}
+
 TEST(Places, ANewVersionKeepsTheSettings)
 {
     const TestFolder program;

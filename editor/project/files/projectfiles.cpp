@@ -240,7 +240,7 @@ bool WriteThrough(const CString& path, std::string_view bytes)
 {
     const CHandle file = OpenFileHandle(path, GENERIC_WRITE, 0, CREATE_ALWAYS);
     return NoteFailedWrite(bool(file)) && WriteBytes(file, bytes.data(), bytes.size()) == bytes.size() &&
-           NoteFailedWrite(FlushFileBuffers(file));
+           NoteFailedWrite(FlushToDisk(file));
 }
 
 // Uses short names, because those of the files may already have the maximum length.

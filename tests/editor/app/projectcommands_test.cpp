@@ -75,6 +75,21 @@ TEST_F(Projects, NewOnesNeverShareAFolder)
     }
 }
 
+// The documents may be on a server, and another computer creates a project in the same second.
+TEST_F(Projects, NewOnesLeaveTheFolderOfAnotherComputerAlone)
+{
+    CStringArray others;
+    for (std::time_t second = std::time(nullptr), end = second + 10; second < end; ++second) {
+        char name[64];
+        std::strftime(name, sizeof name, "\\Untitled%Y-%m-%d_%H%M%S", std::localtime(&second));
+        others.push_back(Places().ProjectsFolder() + name);
+        CreateDirectoryW(WidePath(others.back()).c_str(), nullptr);
+    }
+    Command(ID_NEW_PROJECT);
+    EXPECT_EQ(std::ranges::count(others, Project().Files().Folder()), 0);
+    EXPECT_TRUE(IsFolder(Project().Files().Folder()));
+}
+
 TEST_F(Projects, UnsavedOnesAreRestoredWithTheirRecordings)
 {
     Project().AddToClipBox({{"0123456789ABCDEF0123456789ABCDEF", "C:\\Sample.mp3"}});

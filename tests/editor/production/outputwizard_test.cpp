@@ -406,13 +406,13 @@ TEST_F(OutputWizard, ReportsAFailedActionAfterTheProduction)
     editor.Add(TestRecording{.seconds = 1}, editor.PathOf("clip.wqz"));
     GoToProduction("Pendrolix Exe", "tour");
     Select(IDC_ACTION_AFTER, "Shut down");
-    ExitWindowsCall = [](UINT, DWORD) { return FALSE; };
+    ShutdownCall = [](wchar_t*, wchar_t*, DWORD, DWORD, DWORD) { return OthersAreLoggedOn; };
     StartExplorer = [](const char*, const CString& path) { return ForceDeleteFile(path); };
     editor.answers = {IDOK};
     Press(IDC_START_PRODUCTION);
     ASSERT_TRUE(WaitUntil([&] { return HasEnded(); }));
     const CString messages = editor.TakeMessages();
-    EXPECT_PRED2(Says, messages, "refused to shut down");
+    EXPECT_PRED2(Says, messages, "another person is logged on");
     EXPECT_PRED2(Says, messages, "could not be started:\n" + editor.OutputOf("tour.exe"));
 }
 

@@ -21,12 +21,15 @@ public:
             explored.push_back(path);
             return true;
         };
-        ExitWindowsCall = [](UINT, DWORD) -> BOOL { return ++shutdowns; };
+        ShutdownCall = [](wchar_t*, wchar_t*, DWORD, DWORD, DWORD) -> DWORD {
+            ++shutdowns;
+            return 0;
+        };
     }
     ~ProducingEditor() override
     {
         StartExplorer = realExplorer;
-        ExitWindowsCall = realExit;
+        ShutdownCall = realShutdown;
     }
 
     CString PathOf(const CString& name) const { return folder.path + "\\" + name; }
@@ -43,7 +46,7 @@ public:
 
 private:
     const decltype(StartExplorer) realExplorer = StartExplorer;
-    const decltype(ExitWindowsCall) realExit = ExitWindowsCall;
+    const decltype(ShutdownCall) realShutdown = ShutdownCall;
 };
 
 // Returns the visible control with this id on any page, or null if there is none.

@@ -27,6 +27,7 @@
 #include "tests/editor/testeditor.h"
 #include "tests/support/input.h"
 #include "tests/support/colorpictures.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/media.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/testrecording.h"
@@ -298,6 +299,23 @@ TEST_F(Project, IsSavedWhileAScannerReadsEachNewFile)
         EXPECT_EQ(OnDisk(path), project.Content());
     }
     EXPECT_EQ(project.TakeSaveReport(), "");
+}
+
+static BOOL WINAPI RefuseToFlush(HANDLE)
+{
+    SetLastError(ERROR_INVALID_FUNCTION);
+    return FALSE;
+}
+
+// In a remote session, the disks of the user's own computer are like this.
+TEST_F(Project, IsSavedOnADriveThatCantFlush)
+{
+    const auto flush = &FlushFileBuffers;
+    ASSERT_TRUE(project.FinishSaving() && ReplaceImports(nullptr, flush, &RefuseToFlush));
+    Rename("new");
+    EXPECT_TRUE(project.FinishSaving());
+    ReplaceImports(nullptr, &RefuseToFlush, flush);
+    EXPECT_EQ(OnDisk(path), project.Content());
 }
 
 TEST_F(Project, AFailureIsReportedAndEndsByItself)
