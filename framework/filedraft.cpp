@@ -147,12 +147,14 @@ static CString NameFinishedFile(std::string_view file, const CString& target)
         const std::wstring source = WidePath(file);
         const auto move = [&](const wchar_t* path) { return MoveFileExW(source.c_str(), path, 0) != 0; };
         const auto copy = [&](const wchar_t* path) { return CopyFileW(source.c_str(), path, TRUE) != 0; };
-        // The disk of a server may refuse a name that Windows allows.
-        for (const CString& path : {std::exchange(kept, {}), plain}) {
-            if (kept.empty()) kept = MoveToFreeName(NumberedPath, path, move);
+        const auto name = [&](const CString& path) {
+            const CString moved = MoveToFreeName(NumberedPath, path, move);
             // Another program may read the new file without allowing to rename it.
-            if (kept.empty()) kept = MoveToFreeName(NumberedPath, path, copy);
-        }
+            return moved.empty() ? MoveToFreeName(NumberedPath, path, copy) : moved;
+        };
+        kept = name(kept);
+        // The disk of a server may refuse a name that Windows allows.
+        if (kept.empty() && !(kept = name(plain)).empty()) cause = ERROR_INVALID_NAME;
         if (kept.empty() && Exists(file)) {
             kept = file;
             // DeleteAbandonedDrafts leaves such a file alone.

@@ -14,7 +14,7 @@ CString ObstacleToName(const CString& name)
         return CString("File names can not contain the following characters: ") + forbidden;
     // They come with text from documents and tables.
     if (std::ranges::any_of(name, [](char c) { return c >= 0 && c < ' '; }))
-        return "The name contains a tab or another invisible character. Please delete it.";
+        return "The name contains a tab or another invisible character. Please type it again.";
     const std::wstring wide = Wide(name), path = L"C:\\" + wide;
     if (const int excess = int(wide.size()) - longest; excess > 0)
         return Format("This name is too long for a file. Please shorten it by %d letters.", excess);

@@ -103,6 +103,8 @@ CString DescribeWriteError(unsigned error)
     case ERROR_PATH_NOT_FOUND:
     case ERROR_ALREADY_EXISTS: // a file has the name of the folder
         return "\nIts folder does not exist, or its disk is not connected.";
+    case ERROR_INVALID_NAME:
+        return "\nIts disk doesn't allow a file with this name.";
     case ERROR_FILE_NOT_FOUND: // Windows' answer in a protected folder
         return "\nWindows may protect this folder. Please allow this program to write there: "
                "Windows Security, Ransomware protection.";
