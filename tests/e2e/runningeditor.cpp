@@ -155,7 +155,6 @@ void RunningEditor::ChooseFile(const CString& text) const
 
 void RunningEditor::Import(const CStringArray& paths) const
 {
-    WaitUntil("the editor to take input", [this] { return IsWindowEnabled(window); });
     Press(ID_IMPORT_MEDIA);
     const HWND dialog = Dialog();
     TypeFileName(dialog, GetFolderOfPath(paths.front()));
