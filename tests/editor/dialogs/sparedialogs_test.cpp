@@ -148,7 +148,7 @@ TEST(SpareTitleClips, AClipIsSavedRenamedAndDeleted)
             user.InDialog(user.desk, name("Intro"));
         });
         Press(page, IDC_TITLES_NEW);
-        EXPECT_TRUE(user.TakeMessages().starts_with("A name cannot"));
+        EXPECT_TRUE(user.TakeMessages().starts_with("File names can not"));
     }
     const auto captions = SalvageCaptionList(ReadWholeFile(folder + "\\Intro.tcl").value_or(""));
     ASSERT_EQ(captions.size(), 1u);
