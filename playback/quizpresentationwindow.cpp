@@ -74,14 +74,12 @@ bool QuizPresentationWindow::Create(HWND parent, const CStringArray& captions)
                        .rect = place,
                        .parent = parent}))
         return false;
-    for (int i = 0; i < 3; ++i) {
-        buttons[i].ignoresDoubleClick = true; // the second click would skip the feedback
+    for (int i = 0; i < 3; ++i)
         buttons[i].Create({.className = L"BUTTON",
                            .text = captions[i],
                            .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | WS_GROUP,
                            .parent = *this,
                            .id = PreviousButton + i});
-    }
     commitCaption = captions[2];
     CreateFeedbackBox("");
     return true;

@@ -39,8 +39,6 @@ void TaskPage::Tool(int command, int pictureId, const CString& label, const CStr
 {
     ToolButton& button = bar.emplace_back(command, pictureId, 0, label).button;
     button.tip = tip.empty() ? label : tip;
-    // After a removal, the next entry is selected. A double click would remove it, too.
-    button.ignoresDoubleClick = pictureId == IDB_REMOVE;
 }
 
 bool TaskPage::OnInitDialog()

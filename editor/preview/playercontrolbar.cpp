@@ -72,6 +72,7 @@ void PlayerControlBar::CreateControls()
         buttons[i].Create(*this, IDC_PLAYER_BUTTON + i, tips[i]);
         buttons[i].LoadPicture(ButtonPictures[i], PictureSize);
         buttons[i].tip = tips[i];
+        buttons[i].stepsTwice = i == PreviousFrame || i == NextFrame;
     }
     buttons[PlayPause].plate = SkinHost::Get().Look().checkedButton;
     positionBar.Create({.parent = *this, .id = IDC_PLAYER_POSITION});

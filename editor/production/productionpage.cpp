@@ -96,8 +96,6 @@ ProductionPage::ProductionPage(TimelineProject& project, const DrawingLibraries&
 {
     noCaption = true;
     if (action != RemindBySound) action = DoNothing;
-    startButton.ignoresDoubleClick = true;
-    Control(IDC_START_PRODUCTION, startButton);
     Choice(IDC_ACTION_AFTER, action);
     OnControl(IDC_ACTION_AFTER, CBN_SELCHANGE, &ProductionPage::OnActionChanged);
     OnCommand(IDC_BROWSE_SOUND, &ProductionPage::OnBrowseSound);

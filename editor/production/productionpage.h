@@ -67,7 +67,6 @@ private:
     ExportSettings settings;
     std::optional<DvdStep> disc; // set if the last production was for a disc
     int action = DoNothing;
-    FlatButton startButton; // also stops the production
     SoundReminder reminder;
 
     bool paused = false, isStopping = false;

@@ -15,6 +15,7 @@ struct TimelineCommand
     int key = 0;              // Delete, or a letter that is pressed with Ctrl; 0: none
     int picture = 0;          // of the button in the tool bar; 0: no button
     bool startsGroup = false; // a line separates the button from the previous one
+    bool steps = false;       // a double click on the button runs it twice
 };
 
 // The order of the table is that of the buttons in the tool bar.

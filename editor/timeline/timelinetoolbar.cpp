@@ -37,8 +37,7 @@ void TimelineToolbar::Create(CWnd& parent)
     for (const TimelineCommand& command : CommandsWithButton()) {
         ToolButton& button = buttons[command.id];
         button.tip = tips[++line];
-        // After a removal, the clip before or the track is selected. A double click would delete it, too.
-        button.ignoresDoubleClick = command.id == IDC_TOOL_DELETE;
+        button.stepsTwice = command.steps;
         button.Create(parent, command.id, button.tip);
         button.LoadPicture(command.picture, PictureSize);
     }

@@ -41,8 +41,10 @@ public:
     bool leftAligned = false;
     bool quiet = false;     // shows no surface until the mouse or the focus is on it
     bool takesFocus = true; // false: a click doesn't move the keyboard focus
-    // For a button that starts something and then ends it. The second click is meant for the start, too.
-    bool ignoresDoubleClick = false;
+    // For a button that goes a step further, such as "next frame": a double click presses it twice. It
+    // presses all others once, because a second press would undo the first one, or add or remove something
+    // else.
+    bool stepsTwice = false;
     bool drawEdge = false; // a raised edge, which is sunken while the button is pressed
     int focusMargin = 0;   // from the edge of the button to the focus rectangle
     HCURSOR cursor = LoadHandCursor();
@@ -103,7 +105,7 @@ private:
     LRESULT OnKeyDown(WPARAM wParam, LPARAM);
     LRESULT OnDoubleClick(WPARAM wParam, LPARAM lParam)
     {
-        return ignoresDoubleClick ? 0 : Send(WM_LBUTTONDOWN, wParam, lParam);
+        return stepsTwice ? Send(WM_LBUTTONDOWN, wParam, lParam) : 0;
     }
     LRESULT OnSetCursor(WPARAM, LPARAM lParam);
     void OnSetFocus();

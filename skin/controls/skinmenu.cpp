@@ -127,8 +127,11 @@ bool SkinMenu::TrackPopup(HWND owner, CPoint point, HMENU shown)
 {
     if (!shown) return false;
     BeginDrawing(owner, shown);
-    const BOOL done =
-        TrackPopupMenu(shown, TPM_LEFTALIGN | TPM_RIGHTBUTTON, point.x, point.y, 0, owner, nullptr);
+    BOOL done;
+    MSG second;
+    // The second click of a double click on the button of the menu would close it.
+    do done = TrackPopupMenu(shown, TPM_LEFTALIGN | TPM_RIGHTBUTTON, point.x, point.y, 0, owner, nullptr);
+    while (PeekMessageW(&second, nullptr, WM_LBUTTONDBLCLK, WM_LBUTTONDBLCLK, PM_REMOVE));
     EndDrawing(owner);
     return done;
 }

@@ -96,7 +96,6 @@ void AnswerQuiz(HWND window)
     wchar_t text[40]{};
     SendMessageW(feedback, WM_GETTEXT, std::size(text), LPARAM(text));
     EXPECT_EQ(Narrow(text), "Спасибо!");
-    PumpMessages(int(GetDoubleClickTime()) + 100); // A double click doesn't skip the feedback.
     Press(window, Quiz::CommitButton);
     WaitUntil("the quiz's end", [&] { return !IsWindowVisible(GetParent(feedback)); });
 }

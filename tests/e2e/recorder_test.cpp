@@ -316,12 +316,17 @@ TEST_F(Recorder, TheStopKeyAnswersTheQuestionWhetherToStop)
     EXPECT_EQ(recorder->WaitForEnd(), 0);
 }
 
-TEST_F(Recorder, ADoubleClickOnRecordDoesntStop)
+// What follows a pause may be private.
+TEST_F(Recorder, ADoubleClickStartsAndPauses)
 {
     SkipPreviewer();
     recorder.emplace(product, editor);
     DoubleClick(GetDlgItem(recorder->Panel(), IDC_RECORD), {10, 10});
     recorder->WaitForTime(1);
+    DoubleClick(GetDlgItem(recorder->Panel(), IDC_PAUSE), {10, 10});
+    recorder->WaitForState("Paused");
+    PumpMessages(500);
+    recorder->WaitForState("Paused");
     recorder->Press(IDC_RECORD);
     EXPECT_GE(GetRecordingDuration(editor.WaitForRecording()), 1000);
 }

@@ -60,12 +60,15 @@ TEST_F(Buttons, NotifyTheirOwnerOfAClick)
     EXPECT_EQ(dialog.pushed, 1);
     EXPECT_EQ(GetFocus(), dialog.push);
     DoubleClick(dialog.push, {10, 10});
-    EXPECT_EQ(dialog.pushed, 3);
-    PressKey(VK_SPACE);
+    EXPECT_EQ(dialog.pushed, 2);
+    dialog.push.stepsTwice = true;
+    DoubleClick(dialog.push, {10, 10});
     EXPECT_EQ(dialog.pushed, 4);
+    PressKey(VK_SPACE);
+    EXPECT_EQ(dialog.pushed, 5);
     SetFocus(dialog.Item(IDC_CHECK));
     PressKey('P', VK_MENU);
-    EXPECT_EQ(dialog.pushed, 5);
+    EXPECT_EQ(dialog.pushed, 6);
 }
 
 TEST_F(Buttons, ArePressedOnlyWhileTheMouseIsOverThem)
@@ -130,7 +133,7 @@ TEST_F(Buttons, CheckBoxesToggleBeforeTheirOwnerIsNotified)
     Click(dialog.Item(IDC_CHECK));
     DoubleClick(dialog.Item(IDC_CHECK), {5, 5});
     PressKey(VK_SPACE);
-    EXPECT_EQ(dialog.checks, (std::vector<bool>{true, false, true, false}));
+    EXPECT_EQ(dialog.checks, (std::vector<bool>{true, false, true}));
     dialog.push.Check(true);
     EXPECT_FALSE(dialog.push.IsChecked()) << "a push button has no check";
 }

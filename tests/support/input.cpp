@@ -1,6 +1,7 @@
 #include "tests/support/input.h"
 
 #include <gtest/gtest.h>
+#include <vector>
 
 #include "framework/app.h"
 #include "framework/wide.h"
@@ -10,6 +11,12 @@
 namespace {
 
 CPoint hand;
+struct
+{
+    HWND target = nullptr;
+    CPoint place;
+    ULONGLONG time = 0;
+} lastPress;
 HWND target; // of the next click; null if the point is outside the window
 
 // Under Wine, the display also tells the desktop's process where the mouse was before each movement. That
@@ -69,7 +76,7 @@ void AwaitTarget()
                   << GetDlgCtrlID(cover) << " of \"" << WindowText(GetAncestor(cover, GA_ROOT)) << "\"";
 }
 
-void SendMouse(DWORD flags, int data = 0)
+void SendMouse(DWORD flags, int data = 0, UINT times = 1)
 {
     HoldMouse();
     const int width = GetSystemMetrics(SM_CXSCREEN), height = GetSystemMetrics(SM_CYSCREEN);
@@ -79,21 +86,35 @@ void SendMouse(DWORD flags, int data = 0)
     input.mi.dy = (hand.y * 65536 + height - 1) / height;
     input.mi.dwFlags = flags | MOUSEEVENTF_MOVE | MOUSEEVENTF_ABSOLUTE;
     input.mi.mouseData = DWORD(data);
-    SendInput(1, &input, sizeof input);
+    SendInput(times, std::vector(times, input).data(), sizeof input);
+    if (flags & MOUSEEVENTF_LEFTDOWN) lastPress = {target, hand, GetTickCount64()};
     PumpMessages();
 }
 
 // One event for both: on a busy computer, a button that is released later would count as held, and repeat. A
 // program with a mouse hook, such as the recorder, would lose one of the two under Wine, so other programs
 // get them separately.
-void PressAndRelease()
+void PressAndRelease(int times)
 {
     AwaitTarget();
     DWORD process = 0;
     GetWindowThreadProcessId(target, &process);
-    if (process == GetCurrentProcessId()) return SendMouse(MOUSEEVENTF_LEFTDOWN | MOUSEEVENTF_LEFTUP);
-    SendMouse(MOUSEEVENTF_LEFTDOWN);
-    SendMouse(MOUSEEVENTF_LEFTUP);
+    if (process == GetCurrentProcessId())
+        return SendMouse(MOUSEEVENTF_LEFTDOWN | MOUSEEVENTF_LEFTUP, 0, UINT(times));
+    for (int i = 0; i < times; ++i) {
+        SendMouse(MOUSEEVENTF_LEFTDOWN);
+        SendMouse(MOUSEEVENTF_LEFTUP);
+    }
+}
+
+// Otherwise, Windows would join the next click with the previous one.
+void AwaitEndOfDoubleClick()
+{
+    const CPoint way = hand - lastPress.place;
+    const ULONGLONG end = lastPress.time + GetDoubleClickTime() + 50, now = GetTickCount64();
+    if (now < end && target == lastPress.target && std::abs(way.x) <= GetSystemMetrics(SM_CXDOUBLECLK) &&
+        std::abs(way.y) <= GetSystemMetrics(SM_CYDOUBLECLK))
+        PumpMessages(int(end - now));
 }
 
 void SendKey(WORD key, DWORD flags)
@@ -142,7 +163,8 @@ void ReleaseMouse()
 void Click(HWND window, CPoint point)
 {
     MoveMouse(window, point);
-    PressAndRelease();
+    AwaitEndOfDoubleClick();
+    PressAndRelease(1);
 }
 
 void Click(HWND window)
@@ -154,8 +176,9 @@ void Click(HWND window)
 
 void DoubleClick(HWND window, CPoint point)
 {
-    Click(window, point);
-    PressAndRelease();
+    MoveMouse(window, point);
+    AwaitEndOfDoubleClick();
+    PressAndRelease(2);
 }
 
 void RightClick(HWND window, CPoint point)

@@ -14,9 +14,11 @@ inline std::function<void()> onCoveredTarget;
 void MoveMouse(HWND window, CPoint point);
 void PressMouse();
 void ReleaseMouse();
+// Both wait if Windows would join them with the previous click.
 void Click(HWND window, CPoint point);
 void Click(HWND window); // in the centre
 void DoubleClick(HWND window, CPoint point);
+
 void RightClick(HWND window, CPoint point);
 void Drag(HWND window, CPoint from, CPoint to);
 void TurnWheel(HWND window, CPoint point, int notches);

@@ -126,6 +126,7 @@ int PropertyListPage::AddButtonRow(const CString& caption, RowNumber value, Butt
     Row& row = AddRow(caption, std::make_unique<FlatButton>(), L"Button", style);
     auto& button = static_cast<SkinButton&>(*row.control);
     button.dropArrow = kind == RowAnchor;
+    button.stepsTwice = kind == RowRotateClockwise || kind == RowRotateAnticlockwise;
     row.show = [=, &button] { ShowNumber(button, int64_t(value.get()), kind); };
     row.act = [=, this, &button] { return ChooseNumber(value, kind, button); };
     row.reset = [value, first = value.get()] { value.set(first); };

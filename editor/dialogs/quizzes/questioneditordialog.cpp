@@ -15,6 +15,7 @@ QuestionEditorDialog::QuestionEditorDialog(HWND parent, CString name, QuizQuesti
     title = LoadText(IDS_TITLE_QUESTION);
     upButton.glyph = FlatButton::ArrowUp;
     downButton.glyph = FlatButton::ArrowDown;
+    upButton.stepsTwice = downButton.stepsTwice = true;
     Control(IDC_ANSWER_UP, upButton);
     Control(IDC_ANSWER_DOWN, downButton);
     Field(IDC_QUESTION_ITEM, &itemName);

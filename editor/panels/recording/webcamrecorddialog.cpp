@@ -22,10 +22,8 @@ WebcamRecordDialog::WebcamRecordDialog(PageHost& host, HWND parent)
 {
     title = Name;
     noCaption = !parent;
-    startButton.ignoresDoubleClick = true;
     params.webcamAudio = ReadProfileBool(Places().LogConfigPath(), Section, "Sound");
     Control(IDC_WEBCAM_VIEW, view);
-    Control(IDC_WEBCAM_RECORD, startButton);
     Choice(IDC_UNTIL_STOPPED, duration);
     Field(IDC_WEBCAM_SOUND, &params.webcamAudio);
     OnCommand(IDC_WEBCAM_SETTINGS, &WebcamRecordDialog::ChooseCamera);

@@ -54,6 +54,5 @@ private:
     int duration = Manual;
     bool isRecording = false, isSaving = false;
     CameraView view;
-    FlatButton startButton; // also stops the recording
     BackgroundPtr<WebcamRecorder> recorder = MakeBackground<WebcamRecorder>();
 };

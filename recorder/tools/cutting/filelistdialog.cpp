@@ -13,11 +13,10 @@ FileListDialog::FileListDialog(HWND parent, const CString& pattern)
     title = LoadText(IDS_TITLE_MERGE);
     upButton.glyph = FlatButton::ArrowUp;
     downButton.glyph = FlatButton::ArrowDown;
+    upButton.stepsTwice = downButton.stepsTwice = true;
     Control(IDC_FILE_LIST, list);
     Control(IDC_FILE_UP, upButton);
     Control(IDC_FILE_DOWN, downButton);
-    Control(IDC_REMOVE_FILE, removeButton);
-    removeButton.ignoresDoubleClick = true; // the second click would remove the first file
     OnCommand(IDC_ADD_FILES, &FileListDialog::Add);
     OnCommand(IDC_REMOVE_FILE, &FileListDialog::Remove);
     OnCommand(IDC_FILE_UP, &FileListDialog::MoveUp);

@@ -24,5 +24,5 @@ private:
 
     const CString pattern;
     SkinGridList list;
-    FlatButton upButton, downButton, removeButton;
+    FlatButton upButton, downButton;
 };

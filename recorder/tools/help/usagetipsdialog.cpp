@@ -31,6 +31,7 @@ UsageTipsDialog::UsageTipsDialog(HWND parent, const CString& folder)
     Control(IDC_TIP_LIST, list);
     for (int id = IDC_TIP_START; ScrollButton & button : scrollButtons) {
         button.glyph = id <= IDC_TIP_PAGE_UP ? FlatButton::ArrowUp : FlatButton::ArrowDown;
+        button.stepsTwice = true;
         button.goesToEnd = id == IDC_TIP_START || id == IDC_TIP_END;
         Control(id++, button);
     }

@@ -217,6 +217,35 @@ TEST_P(EveryCommand, LeavesLockedTracksUnchanged)
     }
 }
 
+// Clicks the buttons of the page or of the timeline. If a clip was added twice, a number that is blurred in
+// one copy could be read in the other.
+TEST_P(EveryCommand, ADoubleClickOnItsButtonDoesWhatOneClickDoes)
+{
+    const auto after = [this](const ToolButton& button, auto click) {
+        Prepare();
+        const auto clips = Project().clipBoxEntries.size();
+        answers.assign(3, IDYES);
+        AnswerDialogsAbove(Window());
+        click(button, CPoint(8, 8));
+        do PumpMessages();
+        while (Timeline().IsImporting());
+        StopAnswering();
+        return std::pair(Project().Content(), Project().clipBoxEntries.size() - clips);
+    };
+    Prepare();
+    const HWND page = ChildWindowFromPointEx(Window().TaskPane(), {20, 20}, CWP_SKIPINVISIBLE);
+    for (const Result& result : GetParam().results) {
+        if (result.changes == elsewhere || result.changes == std::string_view("file")) continue;
+        for (const int id : result.commands) {
+            const auto button = dynamic_cast<const ToolButton*>(
+                CWnd::FromHandle(GetDlgItem(GetParam().menu ? page : HWND(Timeline()), id)));
+            if (!button || button->stepsTwice || id == ID_IMPORT_MEDIA) continue; // a file is only added once
+            const auto once = after(*button, [](HWND window, CPoint point) { Click(window, point); });
+            EXPECT_TRUE(after(*button, DoubleClick) == once) << WindowText(*button);
+        }
+    }
+}
+
 std::vector<int> Range(int first, int count)
 {
     std::vector<int> ids(count);

@@ -338,7 +338,6 @@ TEST_F(QuizPage, QuestionsAreCreatedMovedAndSaved)
     Click(Tree(), Tree().ItemRect(Tree().GetRootChildAt(1), true).Center());
     WaitUntil([&] { return Project().PlayPosition() == 12500; });
     Project().SetPlayPosition(0);
-    PumpMessages(int(GetDoubleClickTime()) + 100); // this is a single click again
     Click(Tree(), Tree().ItemRect(Tree().GetRootChildAt(1), true).Center());
     WaitUntil([&] { return Project().PlayPosition() == 12500; });
     InDialog(ID_EDIT_QUIZ_ENTRY, IDOK, [](CWnd& dialog) {

@@ -460,7 +460,7 @@ TEST_F(OutputWizard, StopsAndClosesWithoutWaitingForASource)
         SendMessageW(Control(IDC_START_PRODUCTION), event, 0, MAKELPARAM(5, 5));
     EXPECT_EQ(editor.TakeMessages(), "") << "a double click only starts";
     editor.answers = {IDYES};
-    PressAgain(IDC_START_PRODUCTION);
+    Press(IDC_START_PRODUCTION);
     EXPECT_EQ(Text(IDC_PRODUCTION_STATUS), "Stopping ...");
     Press(IDC_WIZARD_EXIT);
     EXPECT_TRUE(HasEnded());
@@ -489,7 +489,7 @@ TEST_F(OutputWizard, PausesStopsAndLeavesTheOlderFile)
     Press(IDC_START_PRODUCTION); // the question is answered with "No"
     EXPECT_EQ(Text(IDC_PAUSE_PRODUCTION), "Continue");
     editor.answers = {IDYES};
-    PressAgain(IDC_START_PRODUCTION);
+    Press(IDC_START_PRODUCTION);
     editor.TakeMessages();
     ASSERT_TRUE(
         WaitUntil([&] { return Text(IDC_START_PRODUCTION) + Text(IDC_PAUSE_PRODUCTION) == "StartPause"; }));

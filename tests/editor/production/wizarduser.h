@@ -22,12 +22,6 @@ protected:
         ASSERT_TRUE(Control(id)) << id;
         Click(Control(id));
     }
-    // The button that starts and stops a production ignores the second click of a double click.
-    void PressAgain(int id)
-    {
-        PumpMessages(int(GetDoubleClickTime()) + 100);
-        Press(id);
-    }
     void Type(int id, const CString& text) { SetWindowTextW(Control(id), Wide(text).c_str()); }
     void Select(int id, const CString& beginning)
     {

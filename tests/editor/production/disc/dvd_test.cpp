@@ -388,7 +388,7 @@ TEST_F(DvdWizard, StopEndsTheToolAndLeavesNothing)
     LookAt(*wizard, IDC_START_PRODUCTION, "wizard-burning");
     EXPECT_FALSE(IsWindowEnabled(Control(IDC_PAUSE_PRODUCTION))) << "the tool would go on";
     editor.answers = {IDYES};
-    PressAgain(IDC_START_PRODUCTION);
+    Press(IDC_START_PRODUCTION);
     EXPECT_TRUE(WaitUntil([&] { return Text(IDC_START_PRODUCTION) == "Start"; }));
     EXPECT_FALSE(IsProcessRunning("dvdauthor.exe"));
     EXPECT_TRUE(IsFolderEmpty(Places().OutputFolder()));
@@ -409,7 +409,7 @@ TEST_F(DvdWizard, StopAsksBeforeItRuinsADisc)
     ASSERT_TRUE(WaitUntil([&] { return IsProcessRunning("cdrecord.exe"); }));
     for (const int answer : {IDNO, IDYES}) {
         editor.answers = {answer};
-        PressAgain(IDC_START_PRODUCTION);
+        Press(IDC_START_PRODUCTION);
         EXPECT_THAT(editor.TakeMessages(), HasSubstr("disc in the drive"));
         EXPECT_TRUE(answer == IDYES || IsProcessRunning("cdrecord.exe"));
     }
