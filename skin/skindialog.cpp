@@ -3,6 +3,7 @@
 #include <dwmapi.h>
 #include <shellapi.h>
 
+#include "common/drawing/capture.h"
 #include "framework/wide.h"
 #include "skin/controls/field.h"
 #include "skin/controls/groupbox.h"
@@ -29,6 +30,13 @@ std::unique_ptr<CWnd> ObjectFor(HWND control)
     return scrolls && style & WS_VSCROLL ? std::make_unique<CWnd>() : nullptr;
 }
 
+MONITORINFO MonitorOf(HWND window)
+{
+    MONITORINFO monitor{sizeof monitor};
+    GetMonitorInfoW(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &monitor);
+    return monitor;
+}
+
 // An automatically hidden taskbar appears when the mouse touches the edge of the screen, but not if a window
 // covers the whole screen.
 CRect RoomForMaximized(const MONITORINFO& monitor)
@@ -48,8 +56,7 @@ CRect RoomForMaximized(const MONITORINFO& monitor)
 // Without a frame from Windows, a maximised window would cover the taskbar.
 void SpareTaskBar(HWND window, MINMAXINFO& limits)
 {
-    MONITORINFO monitor{sizeof monitor};
-    if (!GetMonitorInfoW(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &monitor)) return;
+    const MONITORINFO monitor = MonitorOf(window);
     const CRect work = RoomForMaximized(monitor);
     limits.ptMaxPosition = {work.left - monitor.rcMonitor.left, work.top - monitor.rcMonitor.top};
     limits.ptMaxSize = {work.Width(), work.Height()};
@@ -273,11 +280,46 @@ LRESULT SkinDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         SpareTaskBar(*this, *reinterpret_cast<MINMAXINFO*>(lParam));
     } else if (message == WM_WINDOWPOSCHANGING) {
         KeepMaximizedOnScreen(*this, *reinterpret_cast<WINDOWPOS*>(lParam));
+    } else if (message == WM_DISPLAYCHANGE) {
+        StayOnScreen();
+    } else if (message == WM_NCLBUTTONDOWN && wParam == HTCAPTION && IsZoomed(*this)) {
+        DragMaximized(CPoint::FromMessage(lParam));
+        return 0;
     } else if (message == WM_NCLBUTTONDOWN && wParam >= HTLEFT && wParam <= HTBOTTOMRIGHT) {
         // Otherwise Windows would ask the system menu, where "Size" is disabled without its frame.
         return Send(WM_SYSCOMMAND, SC_SIZE + WMSZ_LEFT + (wParam - HTLEFT), lParam);
     }
     return CDialog::WindowProc(message, wParam, lParam);
+}
+
+void SkinDialog::StayOnScreen()
+{
+    const CRect window = WindowRect();
+    if (Style() & (WS_CHILD | WS_MINIMIZE)) return;
+    const MONITORINFO monitor = MonitorOf(*this);
+    if (IsZoomed(*this)) return Move(RoomForMaximized(monitor));
+    if (PartOnMonitors(window) == window) return;
+    const CRect room = monitor.rcWork;
+    const int left = std::max(room.left, std::min(window.left, room.right - window.Width())),
+              top = std::max(room.top, std::min(window.top, room.bottom - window.Height()));
+    Move(CRect({left, top}, window.Size()));
+}
+
+// Without a frame from Windows, a maximised window couldn't be dragged to another monitor. It gets its normal
+// size back, and its caption stays under the mouse.
+void SkinDialog::DragMaximized(CPoint pressed)
+{
+    if (!DragDetect(*this, pressed)) return;
+    SetCapture(*this); // The mouse may be released before the window has its new place.
+    const CRect before = WindowRect();
+    ShowWindow(*this, SW_RESTORE);
+    const CSize size = WindowRect().Size();
+    CPoint mouse;
+    GetCursorPos(&mouse);
+    Move(CRect(mouse -
+                   CPoint(MulDiv(pressed.x - before.left, size.cx, before.Width()), pressed.y - before.top),
+               size));
+    Send(WM_SYSCOMMAND, SC_MOVE + HTCAPTION, MAKELPARAM(mouse.x, mouse.y));
 }
 
 // Passes the focus to the first control that takes it from the mouse. Keeps it if there is none.

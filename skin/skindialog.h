@@ -23,6 +23,10 @@ public:
     bool showBottomBand = true;
     bool hideOnClose = false;
 
+    // Moves the window back if a part of it lies beside all monitors, as after one was unplugged. This also
+    // happens by itself when the monitors change.
+    void StayOnScreen();
+
     // Return client coordinates, or an empty rectangle if the dialog has no such area.
     CRect CaptionRect() const;
     CRect BottomBandRect() const;
@@ -56,6 +60,7 @@ private:
     void PlaceCaptionButtons();
     void SkinControls();
     void AlignBandButtons();
+    void DragMaximized(CPoint pressed);
 
     FlatButton minimizeButton, helpButton, closeButton;
     std::vector<std::unique_ptr<CWnd>> skinned; // controls for which the derived dialog has no objects

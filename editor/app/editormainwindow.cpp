@@ -8,6 +8,7 @@
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
 #include "editor/app/welcomepage.h"
+#include "editor/app/windowplace.h"
 #include "editor/panels/clipbox/clipboxpanel.h"
 #include "editor/places.h"
 #include "framework/app.h"
@@ -93,7 +94,8 @@ bool EditorMainWindow::OnInitDialog()
     NewProject();
     taskPane.Clipbox().LoadSamples();
     FitRestoredSize();
-    ShowWindow(*this, SW_SHOWMAXIMIZED);
+    ShowAtFormerPlace(*this);
+    StayOnScreen();
     SetForegroundWindow(*this);
     onShown();
     Post([this] { Greet(); });
@@ -213,7 +215,7 @@ LRESULT EditorMainWindow::OnNcHitTest(CPoint point)
 {
     if (const LRESULT edge = SizingEdgeAt(point); edge != HTNOWHERE) return edge;
     ScreenToClient(*this, &point);
-    return Layout().band.Contains(point) && !IsZoomed(*this) ? HTCAPTION : HTCLIENT;
+    return Layout().band.Contains(point) ? HTCAPTION : HTCLIENT;
 }
 
 void EditorMainWindow::ShowProjectName()
@@ -342,6 +344,7 @@ void EditorMainWindow::Exit()
     if (AfxMessageBox("Are you sure to exit?", MB_YESNO) != IDYES) return;
     if (!commands.MayLeaveProject()) return;
     ProjectCommands::RemoveEmptyProjectFolders();
+    RememberPlace(*this);
     EndDialog(IDCANCEL);
 }
 
@@ -359,6 +362,7 @@ LRESULT EditorMainWindow::OnEndSession(WPARAM isEnding, LPARAM)
     if (isEnding) {
         project.FollowMovedFolder(); // its notice can't arrive any more
         std::ignore = project.FinishSaving();
+        RememberPlace(*this);
     }
     return Default();
 }

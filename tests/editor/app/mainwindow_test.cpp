@@ -8,6 +8,7 @@
 #include "common/text/strings.h"
 #include "editor/app/resource.h"
 #include "editor/app/webpages.h"
+#include "editor/app/windowplace.h"
 #include "editor/dialogs/rename/renamedialog.h"
 #include "editor/panels/effects/resource.h"
 #include "editor/panels/library/resource.h"
@@ -51,6 +52,47 @@ TEST(MainWindow, FitsLargeAndSmallScreensAndCanBeMinimised)
         EXPECT_EQ(LayoutFaults(window), "");
         EXPECT_EQ(LayoutFaults(window.TaskPane()), "");
     }
+}
+
+TEST(MainWindow, OpensWhereItWasClosed)
+{
+    const CRect place(60, 40, 1100, 700);
+    CString settings;
+    for (const int opened : {SW_SHOWMAXIMIZED, SW_SHOWNORMAL, SW_SHOWMAXIMIZED}) {
+        OpenEditor editor(settings);
+        EditorMainWindow& window = editor.Window();
+        EXPECT_EQ(IsZoomed(window) != FALSE, opened == SW_SHOWMAXIMIZED);
+        ShowWindow(window, SW_RESTORE);
+        EXPECT_TRUE(settings.empty() || window.WindowRect() == place);
+        window.Move(place);
+        if (opened == SW_SHOWNORMAL) ShowWindow(window, SW_MAXIMIZE);
+        RememberPlace(window);
+        settings = ReadWholeFile(Places().LogConfigPath()).value_or("");
+    }
+}
+
+// As to another monitor.
+TEST(MainWindow, CanBeDraggedWhileItIsMaximized)
+{
+    OpenEditor editor;
+    EditorMainWindow& window = editor.Window();
+    const CPoint title(window.WindowRect().Width() / 2 - 100, 20), target = title + CPoint(50, 200);
+    std::atomic<bool> isDropped = false;
+    const CThread hand([&](std::stop_token) {
+        MoveMouse(GetDesktopWindow(), title);
+        PressMouse();
+        MoveMouse(GetDesktopWindow(), title + CPoint(10, 10));
+        WaitUntil([&] { return !IsZoomed(window); });
+        MoveMouse(GetDesktopWindow(), target);
+        ReleaseMouse();
+        isDropped = true;
+    });
+    EXPECT_TRUE(WaitUntil([&] { return isDropped.load(); }));
+    EXPECT_FALSE(IsZoomed(window));
+    const CRect caption(window.WindowRect().TopLeft(), CSize(window.WindowRect().Width(), window.Scale(48)));
+    EXPECT_TRUE(caption.Contains(target));
+    DoubleClick(window, target - caption.TopLeft());
+    EXPECT_TRUE(IsZoomed(window));
 }
 
 // For example, by a power cut, or because Windows was restarted.
