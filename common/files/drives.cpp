@@ -54,10 +54,10 @@ char GetSystemDriveLetter()
 
 std::optional<float> GetDiskFreeMB(std::string_view folder)
 {
-    ULARGE_INTEGER free;
+    ULARGE_INTEGER free; // for this user, whose space may be limited
     // The name of a network folder needs a backslash at the end.
     const CString closed = CString(folder) + (folder.ends_with('\\') ? "" : "\\");
-    if (!GetDiskFreeSpaceExW(WidePath(closed).c_str(), nullptr, nullptr, &free)) return {};
+    if (!GetDiskFreeSpaceExW(WidePath(closed).c_str(), &free, nullptr, nullptr)) return {};
     return float(double(free.QuadPart) / (1 << 20));
 }
 

@@ -67,10 +67,12 @@ bool RecorderApp::InitInstance()
     LoadLook();
     const CString program = GetModuleFolder(), writable = FindWritableFolder(program, "Recorder");
     if (writable != program) settings.usualFolder = FolderForUser(CSIDL_MYVIDEO);
-    LoadSettings(program, writable);
-    PrepareTempFolder();
-
     // The hidden editor waits for the recorder, so every end of the program must notify it.
+    if (!LoadSettings(program, writable)) {
+        HandBack({});
+        return true;
+    }
+    PrepareTempFolder();
     const CString recording = RecorderMainDialog(*this).Run();
     HandBack(recording);
     EndReleasedThreads();
@@ -113,13 +115,24 @@ int RecorderApp::ExitInstance()
     return 0;
 }
 
-void RecorderApp::LoadSettings(const CString& shippedFolder, const CString& writableFolder)
+// Settings that can't be read would count as switched off, and the next change would store them like this.
+static bool WaitForSettings(const CString& path)
+{
+    const auto wait = [path](const std::stop_token& stop) {
+        while (FileExists(path) && !IsReadableNow(path) && !stop.stop_requested()) Sleep(50);
+        return true;
+    };
+    return AskWithCancel(LoadText(IDS_PREPARING), wait).has_value();
+}
+
+bool RecorderApp::LoadSettings(const CString& shippedFolder, const CString& writableFolder)
 {
     settings.programFolder = writableFolder;
     settings.iniPath = writableFolder + "\\init.dat";
     // At the first start, an administrator may have used the program's folder before.
     for (const char* shipped : {"\\init.dat", "\\init.default.txt"})
         CopyFileW(WidePath(shippedFolder + shipped).c_str(), WidePath(settings.iniPath).c_str(), TRUE);
+    if (!WaitForSettings(settings.iniPath)) return false;
     ChooseUsualFolder();
     settings.LoadAll(); // RepairSettings has defaults
     if (const CString former = TakeFormerFolder(settings.iniPath); !former.empty())
@@ -127,15 +140,16 @@ void RecorderApp::LoadSettings(const CString& shippedFolder, const CString& writ
     if (settings.outputFolder.empty()) settings.outputFolder = settings.usualFolder;
     settings.RepairSettings();
     const FolderState state = StateOf(settings.outputFolder);
-    if (state == Usable) return;
+    if (state == Usable) return true;
     const bool isUsualUsable =
         settings.outputFolder != settings.usualFolder && StateOf(settings.usualFolder) == Usable;
     settings.UseFolderInstead(isUsualUsable ? settings.usualFolder : settings.FolderBesideSettings());
-    if (state != Gone || settings.missingFolder.empty()) return;
+    if (state != Gone || settings.missingFolder.empty()) return true;
     news->Add(LoadTextWith(IDS_FOLDER_MISSING, settings.missingFolder) + "\n" +
               LoadTextWith(IDS_FOLDER_REPLACED, settings.outputFolder));
     settings.missingFolder.clear();
     std::ignore = settings.SaveBaseSettings();
+    return true;
 }
 
 // A stick can also have another drive letter. Then the other files on it are still at their places. If the

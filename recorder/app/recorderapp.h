@@ -53,8 +53,9 @@ public:
 
 protected:
     void LoadLook();
-    // The default settings are copied if the folder has none yet.
-    void LoadSettings(const CString& shippedFolder, const CString& writableFolder);
+    // The default settings are copied if the folder has none yet. Returns false if another program holds the
+    // file and the user doesn't want to wait.
+    bool LoadSettings(const CString& shippedFolder, const CString& writableFolder);
     void PrepareTempFolder() const;
     void EmptyTempFolder() const;
 

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 #include <algorithm>
 
+#include "tests/support/libraryimports.h"
+
 TEST(Drives, OfThisComputer)
 {
     const char system = GetSystemDriveLetter();
@@ -19,6 +21,19 @@ TEST(Drives, OfThisComputer)
     ASSERT_TRUE(GetDiskFreeSpaceExW(L"C:\\", nullptr, nullptr, &free));
     EXPECT_NEAR(GetDiskFreeMB("C:\\windows").value(), double(free.QuadPart) / 1048576, 2000);
     EXPECT_EQ(GetDiskFreeMB("C:\\nothing here"), std::nullopt);
+
+    // An administrator may have limited the space of each user.
+    const auto wholeDisk = &GetDiskFreeSpaceExW;
+    decltype(&GetDiskFreeSpaceExW) limited = [](LPCWSTR, ULARGE_INTEGER* own, ULARGE_INTEGER*,
+                                                ULARGE_INTEGER* all) -> BOOL {
+        if (own) own->QuadPart = 3 << 20;
+        if (all) all->QuadPart = 900 << 20;
+        return TRUE;
+    };
+    ASSERT_TRUE(ReplaceImports(nullptr, wholeDisk, limited));
+    EXPECT_EQ(GetDiskFreeMB("C:\\windows"), 3);
+    ReplaceImports(nullptr, limited, wholeDisk);
+
     testing::internal::CaptureStderr();
     EXPECT_EQ(GetDriveDeviceNumber('!'), -1);
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "IOCTL_STORAGE_GET_DEVICE_NUMBER Error: 2\n");

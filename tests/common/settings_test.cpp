@@ -9,6 +9,7 @@
 #include "framework/thread.h"
 #include "framework/wide.h"
 #include "tests/support/folder.h"
+#include "tests/support/otherprogram.h"
 
 TEST(Settings, AnyLanguageAndLength)
 {
@@ -57,6 +58,15 @@ TEST(Settings, FailedWriteKeepsTheOldFile)
     EXPECT_EQ(ReadWholeFile(path), old);
     EXPECT_FALSE(WriteProfileInt(folder.path + "\\missing\\settings.dat", "Base", "number", 2));
     EXPECT_EQ(ListFilesInFolder(folder.path), CStringArray{"settings.dat"});
+}
+
+TEST(Settings, AreReadWhenAnotherProgramReleasesThem)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\settings.dat";
+    ASSERT_TRUE(WriteProfileInt(path, "Base", "number", 1));
+    const OtherProgram backup = OtherProgram::Holding(path, Sharing::Nothing, 300);
+    EXPECT_EQ(ReadProfileInt(path, "Base", "number"), 1);
 }
 
 // The next two tests start this program again, and that process runs only this test.

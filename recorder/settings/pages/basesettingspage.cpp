@@ -20,8 +20,8 @@ static_assert(std::size(FormatButtons) == OutputFormats.size());
 CString DiskSpaceText(const CString& folder)
 {
     constexpr double Gigabyte = 1 << 30;
-    ULARGE_INTEGER total, free;
-    if (!GetDiskFreeSpaceExW(WidePath(folder).c_str(), nullptr, &total, &free)) return "-";
+    ULARGE_INTEGER total, free; // for this user
+    if (!GetDiskFreeSpaceExW(WidePath(folder).c_str(), &free, &total, nullptr)) return "-";
     return Format("Free %4.2f GB, Total %4.2f GB", free.QuadPart / Gigabyte, total.QuadPart / Gigabyte);
 }
 

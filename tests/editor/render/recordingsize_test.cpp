@@ -22,7 +22,7 @@ std::vector<TimelineItem> Noise(const ProjectFixture& fixture)
 decltype(&GetDiskFreeSpaceExW) systemRoom;
 uint64_t room; // on all disks, while RoomOfSmallDisk replaces that function
 
-BOOL WINAPI RoomOfSmallDisk(LPCWSTR, PULARGE_INTEGER, PULARGE_INTEGER, PULARGE_INTEGER free)
+BOOL WINAPI RoomOfSmallDisk(LPCWSTR, PULARGE_INTEGER free, PULARGE_INTEGER, PULARGE_INTEGER)
 {
     free->QuadPart = room;
     return TRUE;

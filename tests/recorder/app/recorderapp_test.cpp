@@ -11,6 +11,7 @@
 #include "recorder/resource.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/message.h"
+#include "tests/support/otherprogram.h"
 
 TEST(RecorderApp, ShowsMessagesInItsOwnBox)
 {
@@ -29,6 +30,19 @@ struct RestartedRecorder : TestRecorder
 };
 
 } // namespace
+
+// They would count as switched off, and the next change would store that.
+TEST(RecorderApp, WaitsForSettingsThatAnotherProgramHolds)
+{
+    RestartedRecorder recorder;
+    recorder.settings.recordCursor = true;
+    ASSERT_TRUE(recorder.settings.SaveBaseSettings());
+    recorder.settings = {};
+    const OtherProgram backup =
+        OtherProgram::Holding(recorder.folder.path + "\\init.dat", Sharing::Nothing, 3000);
+    recorder.Restart();
+    EXPECT_TRUE(recorder.settings.recordCursor);
+}
 
 // At the first start, the user's folder for films is on a drive that isn't connected.
 TEST(RecorderApp, ReturnsToTheUsersFolderWhenItIsBack)

@@ -89,7 +89,7 @@ TEST(ConvertRecording, EndsAsSoonAsTheDiskIsTooSmallForTheWholeFilm)
     const CString source = RecordTwoSeconds(fixture), folder = fixture.settings.outputFolder;
     static decltype(&GetDiskFreeSpaceExW) system;
     system = &GetDiskFreeSpaceExW;
-    decltype(system) ofFullDisk = [](LPCWSTR, PULARGE_INTEGER, PULARGE_INTEGER, PULARGE_INTEGER free) {
+    decltype(system) ofFullDisk = [](LPCWSTR, PULARGE_INTEGER free, PULARGE_INTEGER, PULARGE_INTEGER) {
         free->QuadPart = 0;
         return TRUE;
     };
