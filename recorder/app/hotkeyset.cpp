@@ -6,8 +6,9 @@
 
 namespace {
 
-bool IsNeeded(int action, RecorderState state, bool isDrawing)
+bool IsNeeded(int action, RecorderState state, bool canDraw, bool isDrawing)
 {
+    if (action == DrawingKey && !canDraw) return false;
     const int uses = action == HotKeySet::EscapeKey ? UsedWhileDrawing : HotKeyTable()[action].uses;
     return (uses & UsedWhileDrawing && isDrawing) ||
            uses & (state == RecorderState::Recording ? UsedWhileRecording
@@ -17,14 +18,16 @@ bool IsNeeded(int action, RecorderState state, bool isDrawing)
 
 } // namespace
 
-std::vector<HotKey> HotKeySet::Follow(HWND window, const HotKeys& keys, RecorderState state, bool isDrawing)
+std::vector<HotKey> HotKeySet::Follow(HWND window, const HotKeys& keys, RecorderState state, bool canDraw,
+                                      bool isDrawing)
 {
     const auto keyOf = [&](int action) { return action == EscapeKey ? HotKey{VK_ESCAPE} : keys[action]; };
     // Releases all keys first, because two actions may have swapped theirs.
     for (int action = 0; action <= EscapeKey; ++action) {
         Slot& slot = slots[action];
         // A refused key is tried again, because the other program may have ended.
-        if (IsNeeded(action, state, isDrawing) && slot.isHeld && slot.wanted == keyOf(action)) continue;
+        if (IsNeeded(action, state, canDraw, isDrawing) && slot.isHeld && slot.wanted == keyOf(action))
+            continue;
         if (std::exchange(slot.isHeld, false)) UnregisterHookedKey(window, action + 1);
         slot.wanted.reset();
     }
@@ -35,7 +38,7 @@ std::vector<HotKey> HotKeySet::Follow(HWND window, const HotKeys& keys, Recorder
     for (int action = 0; action <= EscapeKey; ++action) {
         Slot& slot = slots[action];
         const HotKey key = keyOf(action);
-        if (!IsNeeded(action, state, isDrawing) || slot.wanted) continue;
+        if (!IsNeeded(action, state, canDraw, isDrawing) || slot.wanted) continue;
         slot.wanted = key;
         slot.isHeld = RegisterHookedKey(window, action + 1, key);
         if (!slot.isHeld) noteRefused(slot, key);

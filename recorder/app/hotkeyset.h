@@ -15,7 +15,8 @@ public:
 
     // Returns the keys that another program has registered, without duplicates. While the recorder is idle,
     // these include the keys of a recording, because the user must know before it that they won't work.
-    std::vector<HotKey> Follow(HWND window, const HotKeys& keys, RecorderState state, bool isDrawing = false);
+    std::vector<HotKey> Follow(HWND window, const HotKeys& keys, RecorderState state, bool canDraw = true,
+                               bool isDrawing = false);
     bool Holds(HotKeyAction action) const { return slots[action].isHeld; }
 
 private:

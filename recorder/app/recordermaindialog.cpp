@@ -3,9 +3,7 @@
 #include "audio/waveinput.h"
 #include "common/drawing/bitmap.h"
 #include "common/drawing/capture.h"
-#include "common/drawing/images.h"
 #include "common/files/paths.h"
-#include "common/system/privacy.h"
 #include "common/system/process.h"
 #include "common/system/sharedblock.h"
 #include "common/system/waiting.h"
@@ -13,9 +11,9 @@
 #include "framework/resources.h"
 #include "framework/userwork.h"
 #include "media/engine/libraries.h"
-#include "media/playerlimits.h"
 #include "recfile/writing/soundpart.h"
 #include "recorder/app/afterrecording.h"
+#include "recorder/app/beforerecording.h"
 #include "recorder/app/tooltable.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/resource.h"
@@ -34,7 +32,6 @@ constexpr UINT WM_TRAY_ICON = WM_APP + 1;
 constexpr UINT_PTR FollowTimer = 1, HintTimer = 2, ContinueTimer = 3;
 constexpr UINT FollowPeriod = 250;
 constexpr UINT HintTime = 3000, TimeToRepaint = 300;
-constexpr char BetweenNotes[] = "  ·  ";
 
 // Returns the unfinished films of an earlier run. `now` is the name of a recording that starts now.
 CStringArray ListFilmsBefore(const CString& now, const CString& folder)
@@ -42,30 +39,6 @@ CStringArray ListFilmsBefore(const CString& now, const CString& folder)
     CStringArray films = ListUnfinishedFilms(folder);
     std::erase_if(films, [&](const CString& film) { return GetFileNameOfPath(film) >= now; });
     return films;
-}
-
-// Returns what the settings draw on every picture of a film of the screen: "time, text, image".
-CString ListDrawnParts(const RecorderSettings& settings)
-{
-    const CaptionOverlaySettings& caption = settings.caption;
-    CString parts;
-    for (const auto& [isDrawn, text] : {std::pair(settings.showTime, IDS_TIME),
-                                        {caption.showText && !caption.text.empty(), IDS_TEXT},
-                                        {caption.showImage && !caption.imageFile.empty(), IDS_IMAGE}})
-        if (isDrawn) parts += (parts.empty() ? "" : ", ") + LoadText(text);
-    return parts;
-}
-
-// Windows adds the name of the sound card, as in "Stereo Mix (Realtek Audio)". The panel has little room, so
-// it shows that name only if several inputs have the same one before it.
-CString NameInPanel(const CString& input, const CStringArray& inputs)
-{
-    const size_t end = input.find(" (");
-    const CString name = input.substr(0, end);
-    const auto isNamesake = [&](const CString& other) { return other.starts_with(name + " ("); };
-    if (end == CString::npos || std::ranges::count_if(inputs, isNamesake) < 2) return name;
-    const CString card = input.substr(end + 2);
-    return card.ends_with(')') ? card.substr(0, card.size() - 1) : card;
 }
 
 } // namespace
@@ -105,7 +78,7 @@ bool RecorderMainDialog::OnInitDialog()
 void RecorderMainDialog::ListSoundInputs()
 {
     CThread([this, post = Poster()](std::stop_token) {
-        post([this, inputs = WaveInput::ListInputDevices()] { soundInputs = inputs; });
+        post([this, inputs = WaveInput::ListInputDevices()] { stateLine.soundInputs = inputs; });
     }).Release();
 }
 
@@ -214,8 +187,9 @@ void RecorderMainDialog::StartOrStop()
     if (LacksPartOfRange() || (settings.captureMode == CaptureWindow && !settings.targetWindow.Exists()))
         return SetArea();
     bool withSound = settings.recordSound;
-    if (!PrepareSound(withSound) || !PrepareWebcam() || !PrepareCaption()) return;
-    if (std::exchange(hasNotified, false) && settings.captureMode != CaptureWebcam) {
+    const auto openSettings = [this](SettingsSheet::Tab tab) { OpenSettings(tab); };
+    if (!PrepareRecording(settings, panel, controller.WindowInFront(), openSettings, withSound)) return;
+    if (tray.MayBeTelling() && settings.captureMode != CaptureWebcam) {
         tray.Tell({}); // Otherwise, the notification would be in the film.
         PauseWithMessages(TimeToRepaint);
     }
@@ -237,76 +211,6 @@ bool RecorderMainDialog::LacksPartOfRange() const
 void RecorderMainDialog::TakeRange()
 {
     settings.captureMode == CaptureRange ? selector.Confirm() : selector.Close();
-}
-
-// Tells the user before the recording that it will have no sound. Returns false if the user wants to change
-// something first.
-bool RecorderMainDialog::PrepareSound(bool& withSound)
-{
-    if (!withSound) return true;
-    if (const CString obstacle = PrivacyObstacle(PrivateDevice::Microphone); !obstacle.empty()) {
-        withSound = false;
-        return AfxMessageBox(obstacle + "\n" + LoadText(IDS_RECORD_WITHOUT_SOUND),
-                             MB_YESNO | MB_DEFBUTTON2) == IDYES;
-    }
-    // A driver may not respond. Meanwhile, the panel can't be changed.
-    const auto found = AskWithCancel(LoadText(IDS_PREPARING), [device = settings.soundDevice] {
-        const bool hasDevice = WaveInput::HasInputDevice(device);
-        return std::pair(hasDevice, !hasDevice && WaveInput::ListInputDevices().empty());
-    });
-    if (!found) return false;
-    const bool hasNone = found->second;
-    withSound = found->first;
-    if (withSound || (hasNone && settings.acceptsNoMicrophone)) {
-        AcceptNoMicrophone(hasNone);
-        return true;
-    }
-    const CString question =
-        hasNone ? LoadText(IDS_SET_UP_SOUND) : LoadTextWith(IDS_MICROPHONE_MISSING, settings.soundDevice);
-    if (AfxMessageBox(question, MB_YESNO) != IDYES) {
-        AcceptNoMicrophone(hasNone);
-        return true;
-    }
-    OpenSettings(SettingsSheet::AudioTab);
-    return false;
-}
-
-// The question isn't repeated until a microphone was connected.
-void RecorderMainDialog::AcceptNoMicrophone(bool accepts)
-{
-    if (std::exchange(settings.acceptsNoMicrophone, accepts) != accepts)
-        std::ignore = settings.SaveSoundSettings();
-}
-
-// Lets the user choose one of several webcams before the first recording with one. Which of them Windows
-// lists first isn't known: it may be behind a closed lid, or an infrared one. Returns false after Cancel.
-bool RecorderMainDialog::PrepareWebcam()
-{
-    const bool isAlone = settings.captureMode == CaptureWebcam;
-    if ((!isAlone && !settings.recordWebcam) || settings.webcamWidth > 0) return true;
-    const auto webcams = AskWithCancel(LoadText(IDS_PREPARING), WebcamCapture::ListVideoDevices);
-    if (!webcams || webcams->size() < 2) return webcams.has_value();
-    ShowPanel();
-    if (!ChooseWebcam(settings, panel, isAlone)) return false;
-    panel.ShowSettings();
-    return true;
-}
-
-// Tells the user before the recording that the image of the settings will be missing in it. Returns false if
-// the user wants to choose another one first.
-bool RecorderMainDialog::PrepareCaption()
-{
-    const CString& file = settings.caption.imageFile;
-    if (!settings.caption.showImage || settings.captureMode == CaptureWebcam) return true;
-    const std::optional<bool> isReadable = AskWithCancel(
-        LoadText(IDS_PREPARING), [=] { return !file.empty() && LoadImageFromFile(file) != nullptr; });
-    if (!isReadable) return false;
-    if (*isReadable) return true;
-    const CString question =
-        file.empty() ? LoadText(IDS_CAPTION_IMAGE_NEEDED) : LoadTextWith(IDS_CAPTION_IMAGE_UNREADABLE, file);
-    if (AfxMessageBox(question, MB_YESNO) != IDYES) return true;
-    OpenSettings(SettingsSheet::TextImageTab);
-    return false;
 }
 
 void RecorderMainDialog::PauseOrContinue()
@@ -356,9 +260,8 @@ void RecorderMainDialog::OpenSettings(SettingsSheet::Tab tab)
 void RecorderMainDialog::ShowPanel()
 {
     hasKeyboard = false;
-    panelWithoutFaults.reset(); // It stays open.
-    ShowWindow(panel, SW_SHOWNORMAL);
-    SetForegroundWindow(GetLastActivePopup(panel));
+    faults.KeepPanelOpen();
+    panel.Open();
 }
 
 // Until the tool ends, the panel could do nothing.
@@ -457,16 +360,14 @@ void RecorderMainDialog::Follow()
     if (controller.State() != RecorderState::Preparing) ObeyEarlierCommand();
     const RecorderState state = controller.State();
     if (!IsUnderWay(state)) drawing.Close();
-    for (const HotKey& key : hotKeys.Follow(*this, settings.hotKeys, state, drawing.IsOpen()))
+    for (const HotKey& key : hotKeys.Follow(*this, settings.hotKeys, state,
+                                            settings.captureMode != CaptureWebcam, drawing.IsOpen()))
         refusedKeys += (refusedKeys.empty() ? "" : "\n") + LoadTextWith(IDS_KEY_USED_ELSEWHERE, key.Name());
     // During a recording, the message would be in the film.
-    if (state == RecorderState::Idle && !refusedKeys.empty()) {
-        tray.Tell(std::exchange(refusedKeys, {}));
-        hasNotified = true;
-    }
+    if (state == RecorderState::Idle && !refusedKeys.empty()) tray.Tell(std::exchange(refusedKeys, {}));
     controller.LookAtScreen();
-    FollowFaults();
-    const CString line = StateLine();
+    faults.Follow(openMessages > 0);
+    const CString line = stateLine.Text();
     panel.ShowState(state, line, controller.Milliseconds());
     tray.SetTip(title + "\n" + line);
     // While the panel is minimised, it is also enabled under a message or the help.
@@ -497,127 +398,6 @@ void RecorderMainDialog::ObeyEarlierCommand()
     }
 }
 
-// Keeps the faults in the order of their beginning, so that a lasting one doesn't hide later ones. Hides the
-// panel again when it is no longer needed for them. During a pause, the user may want to press its buttons.
-void RecorderMainDialog::FollowFaults()
-{
-    const RecorderState state = controller.State();
-    const std::vector<RecordingFault> present =
-        IsUnderWay(state) ? controller.Faults() : std::vector<RecordingFault>();
-    std::erase_if(faults, [&](const RecordingFault& fault) { return !std::ranges::count(present, fault); });
-    for (const RecordingFault& fault : present) {
-        if (std::ranges::count(faults, fault)) continue;
-        faults.push_back(fault);
-        if (fault.weight > RecordingFault::Slight && !IsShown(panel)) Tell(fault);
-    }
-    const bool needsPanel = std::ranges::any_of(
-        faults, [](const RecordingFault& fault) { return fault.weight > RecordingFault::Slight; });
-    if (!IsUnderWay(state) && state != RecorderState::Preparing) panelWithoutFaults.reset();
-    // Windows would hide an open question with the panel.
-    if (state == RecorderState::Recording && !needsPanel && panelWithoutFaults && openMessages == 0)
-        ShowWindow(panel, *std::exchange(panelWithoutFaults, {}));
-}
-
-// Without a word at once, the user would speak to the end for nothing.
-void RecorderMainDialog::Tell(const RecordingFault& fault)
-{
-    if (settings.captureMode == CaptureWebcam || ExcludeFromCapture(panel)) {
-        if (!panelWithoutFaults) panelWithoutFaults = IsWindowVisible(panel) ? SW_SHOWMINNOACTIVE : SW_HIDE;
-        panel.Show(false); // It then appears on the virtual desktop that the user sees.
-        ShowWindow(panel, SW_SHOWNOACTIVATE);
-        if (drawing.IsOpen()) ShowAboveDrawing(panel);
-    } else if (fault.weight == RecordingFault::Urgent) {
-        tray.Tell(fault.text); // It is in the film, but nothing else would reach the user.
-    } else {
-        controller.TellFaultsAtEnd();
-    }
-}
-
-// Returns the id of a warning about the next film, or 0.
-int RecorderMainDialog::WarningAboutFilm(CSize size) const
-{
-    const OutputFormat format = settings.FormatInUse();
-    const bool isTooLarge = InfoOf(format).isEncoded && IsTooLargeForManyPlayers(size, {});
-    if (settings.captureMode == CaptureWebcam)
-        return !ListDrawnParts(settings).empty() ? IDS_WEBCAM_WITHOUT_TEXT
-               : isTooLarge                      ? IDS_FILM_TOO_LARGE
-                                                 : 0;
-    if (PictureStandsStill()) return IDS_PICTURE_STANDS_STILL;
-    if (format == OutputFormat::ThreeGp) return IDS_FILM_TOO_SMALL;
-    if (settings.recordWebcam && settings.webcamSound && !settings.recordSound)
-        return IDS_WEBCAM_WITHOUT_SOUND;
-    return isTooLarge ? IDS_FILM_TOO_LARGE : 0;
-}
-
-// Returns what the panel's controls don't tell about the film. It may have been set for an earlier one.
-CStringArray RecorderMainDialog::NotesOnFilm() const
-{
-    CStringArray notes;
-    const bool hasSound = InfoOf(settings.FormatInUse()).hasSound;
-    const bool hasVoice = hasSound && settings.recordSound && !controller.LacksMicrophone();
-    if (const CString& input = settings.soundDevice; hasVoice && !input.empty())
-        notes.push_back(LoadTextWith(IDS_SOUND_INPUT, NameInPanel(input, soundInputs)));
-    if (settings.captureMode != CaptureWebcam) {
-        if (!settings.recordCursor) notes.push_back(LoadText(IDS_NO_CURSOR));
-        if (hasSound && settings.clickSound) notes.push_back(LoadText(IDS_CLICKING_SOUNDS));
-        if (const CString parts = ListDrawnParts(settings); !parts.empty())
-            notes.push_back(LoadTextWith(IDS_FILM_WITH, parts));
-    }
-    constexpr int lowVolume = 50;
-    if (hasVoice && settings.volume < lowVolume)
-        notes.push_back(Format(LoadText(IDS_LOW_VOLUME).c_str(), settings.volume));
-    if (hasVoice &&
-        (settings.bitsPerSample < settings.UsualSampleBits || settings.sampleRate < settings.UsualSampleRate))
-        notes.push_back(LoadText(IDS_LOW_SOUND_QUALITY));
-    return notes;
-}
-
-CString RecorderMainDialog::StateLine() const
-{
-    const auto withKey = [&](int stateText, int keyText, HotKeyAction action) {
-        const CString hint =
-            hotKeys.Holds(action) ? LoadTextWith(keyText, settings.hotKeys[action].Name()) : "";
-        return LoadText(stateText) + (hint.empty() ? "" : BetweenNotes + hint);
-    };
-    switch (controller.State()) {
-    case RecorderState::Idle: {
-        CRect area = selector.IsOpen() ? selector.RecordedPart() : RecordingArea(settings);
-        if (settings.captureMode == CaptureWebcam) {
-            area = {0, 0, settings.webcamWidth, settings.webcamHeight};
-            if (settings.rotation % 2) std::swap(area.right, area.bottom);
-        }
-        const CString size =
-            settings.captureMode == CaptureFullScreen ? DescribePrimaryScreen() : SizeText(area);
-        CString film = area.IsEmpty() ? "" : BetweenNotes + size;
-        if (const int warning = WarningAboutFilm(area.Size())) film += BetweenNotes + LoadText(warning);
-        for (const CString& note : NotesOnFilm()) film += BetweenNotes + note;
-        const CString line = withKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey) + film;
-        return panel.HasRoomFor(line) ? line : LoadText(IDS_READY) + film;
-    }
-    case RecorderState::Preparing:
-        return withKey(IDS_PREPARING, IDS_PRESS_TO_STOP, StartStopKey);
-    case RecorderState::Recording: {
-        const int state = controller.LacksMicrophone() ? IDS_NO_MICROPHONE
-                          : settings.recordSound       ? IDS_RECORDING
-                                                       : IDS_RECORDING_WITHOUT_MICROPHONE;
-        if (!faults.empty() && faults.back().text != LoadText(state)) return faults.back().text;
-        if (drawing.IsOpen()) return withKey(IDS_DRAWING, IDS_PRESS_FOR_TOOLBOX, ToolboxKey);
-        CString line = PictureStandsStill() && !controller.LacksMicrophone()
-                           ? LoadText(IDS_RECORDING) + BetweenNotes + LoadText(IDS_PICTURE_STANDS_STILL)
-                           : withKey(state, IDS_PRESS_TO_STOP, StartStopKey);
-        for (const CString& note : NotesOnFilm())
-            if (panel.HasRoomFor(line + BetweenNotes + note)) line += BetweenNotes + note;
-        return line;
-    }
-    case RecorderState::Paused:
-        return withKey(IDS_PAUSED, IDS_PRESS_TO_CONTINUE, PauseKey);
-    case RecorderState::Saving:
-        return LoadText(IDS_SAVING);
-    default:
-        return LoadText(IDS_PREVIEWING);
-    }
-}
-
 LRESULT RecorderMainDialog::OnTimer(WPARAM timer, LPARAM)
 {
     if (timer == ContinueTimer) {
@@ -627,7 +407,7 @@ LRESULT RecorderMainDialog::OnTimer(WPARAM timer, LPARAM)
     }
     if (timer == HintTimer) {
         KillTimer(*this, HintTimer);
-        panelWithoutFaults = SW_HIDE;
+        faults.HidePanelAfterwards();
     }
     Follow();
     return 0;

@@ -3,13 +3,10 @@
 #pragma once
 
 #include "framework/thread.h"
-#include "recorder/app/hotkeyset.h"
 #include "recorder/app/list/recordingsdialog.h"
 #include "recorder/app/recorderapp.h"
-#include "recorder/app/recordingcontroller.h"
 #include "recorder/app/resource.h"
-#include "recorder/app/trayicon.h"
-#include "recorder/drawing/screendrawing.h"
+#include "recorder/app/stateline.h"
 #include "recorder/settings/settingssheet.h"
 
 class RecorderMainDialog : public RecordingsDialog
@@ -41,10 +38,6 @@ private:
     void Perform(int command);
     bool WaitForFolder();
     void StartOrStop();
-    bool PrepareSound(bool& withSound);
-    void AcceptNoMicrophone(bool accepts);
-    bool PrepareWebcam();
-    bool PrepareCaption();
     bool LacksPartOfRange() const;
     void TakeRange();
     void PauseOrContinue();
@@ -66,12 +59,6 @@ private:
 
     void Follow();
     void ObeyEarlierCommand();
-    void FollowFaults();
-    void Tell(const RecordingFault& fault);
-    bool PictureStandsStill() const { return settings.captureMode != CaptureWebcam && !settings.recordVideo; }
-    int WarningAboutFilm(CSize size) const;
-    CStringArray NotesOnFilm() const;
-    CString StateLine() const;
     void LookAfterLastRun();
     void ListSoundInputs();
 
@@ -83,6 +70,8 @@ private:
     TrayIcon tray;
     HotKeySet hotKeys;
     RecordingController controller;
+    FaultDisplay faults{settings, controller, panel, tray, drawing};
+    StateLine stateLine{settings, panel, controller, faults, hotKeys, selector, drawing};
     bool isBusy = false; // while a command waits for the user or is working
     bool isUsingTool = false;
     bool isWaitingForFolder = false, hasLeft = false;
@@ -94,14 +83,9 @@ private:
     bool asksToStop = false;  // while the question is open
     // The command that the user has chosen while the recording was being prepared: to stop or to exit.
     int commandWhenBegun = 0;
-    bool hasAnswered = false;           // a message after that command
-    bool hasNotified = false;           // Windows may still show the notification.
-    CString refusedKeys;                // a message for the user, which is shown when the recorder is idle
-    std::vector<RecordingFault> faults; // of the recording in progress, the newest one last
-    // How ShowWindow leaves the panel when the recording has no faults any more, if they keep it open.
-    std::optional<int> panelWithoutFaults;
+    bool hasAnswered = false; // a message after that command
+    CString refusedKeys;      // a message for the user, which is shown when the recorder is idle
     CString recording;
-    CStringArray soundInputs; // their names at the start or when the settings were last open
     CThread recovery;
     // Signalled when the files that an earlier run left in the folder are known. New ones must not be made
     // before.

@@ -36,7 +36,6 @@ RecorderPanel::RecorderPanel(RecorderSettings& settings, const CWnd& commander)
 {
     showTitle = showBottomBand = false;
     recordButton.SetGradient(RecordFace, HotRecordFace);
-    recordButton.ignoresDoubleClick = true;
     Control(IDC_RECORD, recordButton);
     Control(IDC_PAUSE, pauseButton);
     Control(IDC_CAPTURE_MODE, modes);
@@ -72,6 +71,13 @@ bool RecorderPanel::PreTranslateMessage(MSG& message)
     if (message.message != WM_KEYDOWN || !IsUnderWay(state)) return false;
     if (message.wParam == VK_TAB) isUsedWithKeys = true;
     return !isUsedWithKeys;
+}
+
+void RecorderPanel::Open()
+{
+    ShowWindow(*this, SW_SHOWNORMAL);
+    StayOnScreen();
+    SetForegroundWindow(GetLastActivePopup(*this));
 }
 
 void RecorderPanel::ShowSettings()

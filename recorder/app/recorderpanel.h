@@ -12,6 +12,7 @@ class RecorderPanel : public SkinDialog
 public:
     RecorderPanel(RecorderSettings& settings, const CWnd& commander);
 
+    void Open(); // and lets the user go on with the dialog above it, if there is one
     void ShowSettings();
     // Reads the frame rate, which may have been typed without leaving the control.
     void TakeRate();

@@ -270,9 +270,12 @@ std::optional<CRect> RecordingController::ShowRecordedPart() const
 
 void RecordingController::ReturnKeyboard() const
 {
-    Activate(settings.captureMode == CaptureWindow ? settings.targetWindow.MainWindow()
-             : IsWorkWindow(lastActive)            ? lastActive
-                                                   : FindOtherProgram(panel));
+    Activate(settings.captureMode == CaptureWindow ? settings.targetWindow.MainWindow() : WindowInFront());
+}
+
+HWND RecordingController::WindowInFront() const
+{
+    return IsWorkWindow(lastActive) ? lastActive : FindOtherProgram(panel);
 }
 
 // Returns false if the user wants to set up the webcam first, because it doesn't work.

@@ -49,6 +49,7 @@ public:
     // told at the end.
     void TellFaultsAtEnd() { hasUntoldFault = true; }
 
+    HWND WindowInFront() const; // of the program that the user works with; it may be null
     // Tells the user if the recording can't start. If no hot key can stop it, the panel stays visible.
     void Start(bool withSound, bool hasStopKey);
     // Call the following ones only during a recording.

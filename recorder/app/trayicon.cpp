@@ -36,4 +36,5 @@ void TrayIcon::Tell(const CString& text)
     lstrcpynW(balloon.szInfoTitle, L"" PRODUCT_NAME, int(std::size(balloon.szInfoTitle)));
     lstrcpynW(balloon.szInfo, Wide(text).c_str(), int(std::size(balloon.szInfo)));
     if (isShown) Shell_NotifyIconW(NIM_MODIFY, &balloon);
+    mayBeTelling = isShown && !text.empty();
 }

@@ -22,8 +22,10 @@ public:
     void SetTip(const CString& text);
     // Shows a notification that disappears after about ten seconds. An empty text removes it.
     void Tell(const CString& text);
+    // Returns false if no notification can be visible.
+    bool MayBeTelling() const { return mayBeTelling; }
 
 private:
     NOTIFYICONDATAW icon{sizeof icon};
-    bool isShown = false;
+    bool isShown = false, mayBeTelling = false;
 };

@@ -44,6 +44,7 @@ RangeSelector::RangeSelector(RecorderSettings& settings) : CDialog(IDD_RANGE_SEL
     OnMessage(WM_DPICHANGED, &RangeSelector::OnDpiChanged);
     OnMessage(WM_SETCURSOR, &RangeSelector::OnSetCursor);
     OnMessage(WM_LBUTTONDOWN, &RangeSelector::OnLButtonDown);
+    OnMessage(WM_LBUTTONDBLCLK, &RangeSelector::TakeWholeDisplay);
     OnMessage(WM_MOUSEMOVE, &RangeSelector::OnMouseMove);
     OnMessage(WM_LBUTTONUP, &RangeSelector::OnLButtonUp);
 }
@@ -142,6 +143,15 @@ void RangeSelector::OnLButtonDown(UINT, CPoint point)
 {
     drag = {GripAt(point), point + WindowRect().TopLeft(), Area()};
     SetCapture(*this);
+}
+
+void RangeSelector::TakeWholeDisplay()
+{
+    CPoint mouse;
+    GetCursorPos(&mouse);
+    MONITORINFO monitor{sizeof monitor};
+    if (GetMonitorInfoW(MonitorFromPoint(mouse, MONITOR_DEFAULTTONEAREST), &monitor))
+        Place(monitor.rcMonitor);
 }
 
 // The frame moves with the mouse, so use screen coordinates instead of those of the window.

@@ -1,5 +1,6 @@
 // A frame with which the user selects the part of the screen to record. It is moved by its line and resized
-// by its handles, or with the arrow keys. The programs inside it can still be used.
+// by its handles, or with the arrow keys. A double click takes the whole display. The programs inside it can
+// still be used.
 #pragma once
 
 #include <functional>
@@ -51,6 +52,7 @@ private:
     LRESULT OnDpiChanged(WPARAM, LPARAM) { return 0; }
     LRESULT OnSetCursor(WPARAM, LPARAM);
     void OnLButtonDown(UINT keys, CPoint point);
+    void TakeWholeDisplay();
     void OnMouseMove(UINT keys, CPoint point);
     void OnLButtonUp(UINT keys, CPoint point);
     bool PreTranslateMessage(MSG& message) override;

@@ -49,6 +49,7 @@ SettingsSection DestinationSection(RecorderSettings& settings)
              {"zhidingchuangkou", Option{&settings.captureMode, CaptureWindow}},  // chosen window
              {"shexiangtou", Option{&settings.captureMode, CaptureWebcam}},       // camera
              {"zhidingpingmuquyu", Option{&settings.captureMode, CaptureRange}},  // chosen area of the screen
+             {"zhidaozhuxianshiqi", &settings.knowsMainDisplay},                  // knows the main display
              {"zuoshangjiaoX", &settings.range.left},                             // upper left corner
              {"Y1", &settings.range.top},
              {"youxiajiaoX", &settings.range.right}, // lower right corner

@@ -52,6 +52,7 @@ struct RecorderSettings
     bool acceptsNoMicrophone = false; // the user knows that none is connected
 
     int captureMode = CaptureFullScreen;
+    bool knowsMainDisplay = false; // the user has been told that "Full screen" records no other one
     CRect range;
     WindowPart targetWindow; // not stored
     bool showAreaBefore = false, showAreaWhile = false, showAudioGraph = false, hideWhileRecording = false;

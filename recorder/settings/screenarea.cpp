@@ -17,6 +17,13 @@ CString DescribePrimaryScreen()
     return SizeText(PrimaryScreenRect()) + (GetSystemMetrics(SM_CMONITORS) > 1 ? ", main display" : "");
 }
 
+bool IsOnOtherDisplay(HWND window)
+{
+    MONITORINFO monitor{sizeof monitor};
+    return GetMonitorInfoW(MonitorFromWindow(window, MONITOR_DEFAULTTONULL), &monitor) &&
+           !(monitor.dwFlags & MONITORINFOF_PRIMARY);
+}
+
 CStringArray ListMonitors(bool ofPrimaryScreen)
 {
     CStringArray names;

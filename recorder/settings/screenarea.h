@@ -11,6 +11,8 @@ constexpr DWORD TimeToFadeIn = 300;
 CRect PrimaryScreenRect();
 // Returns its size, and that it is the main display if there are several.
 CString DescribePrimaryScreen();
+// Returns whether most of the window lies on a display that isn't the main one.
+bool IsOnOtherDisplay(HWND window);
 // Returns the names of the monitors that show the primary screen, or of all others.
 CStringArray ListMonitors(bool ofPrimaryScreen);
 // Excludes the invisible border that Windows adds for resizing.

@@ -30,8 +30,11 @@ TEST(HotKeySet, RegistersKeysOnlyWhileItNeedsThem)
     EXPECT_TRUE(set.Holds(MarkKey)) << "the other program has ended";
 
     EXPECT_TRUE(!isFree(VK_F5) && isFree(VK_F3) && isFree(VK_ESCAPE));
-    set.Follow(window, keys, RecorderState::Recording, true);
+    set.Follow(window, keys, RecorderState::Recording, true, true);
     EXPECT_TRUE(!isFree(VK_F3) && !isFree(VK_ESCAPE));
+
+    set.Follow(window, keys, RecorderState::Recording, false);
+    EXPECT_TRUE(isFree(VK_F5) && !isFree(VK_F7)) << "while only the webcam is recorded";
 
     // Before a recording, the user learns which keys won't work in it.
     RegisterHotKey(other, 3, 0, VK_F9);

@@ -114,6 +114,26 @@ TEST(RecorderMainDialog, TabReachesItsMenus)
     dialog.Send(WM_COMMAND, ID_EXIT);
 }
 
+// Its second click closes the menu that the first one has opened.
+TEST(RecorderMainDialog, ADoubleClickOpensAMenu)
+{
+    QuietRecorder recorder;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_RECORDINGS);
+    const auto isOpen = [] { return IsWindowVisible(FindWindowW(L"#32768", nullptr)) != FALSE; };
+    bool staysOpen = false;
+    const CThread user([&](std::stop_token) {
+        WaitUntil(isOpen);
+        Sleep(500);
+        staysOpen = isOpen();
+        dialog.Post([] { EndMenu(); });
+    });
+    DoubleClick(dialog.Item(IDC_FIRST_MENU), {10, 8});
+    EXPECT_TRUE(staysOpen);
+    dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
 // The list is also read again after each tool.
 TEST(RecorderMainDialog, ReadsOnlyChangedFilesAgain)
 {
@@ -355,6 +375,11 @@ TEST(RecorderMainDialog, TellsBeforeARecordingWhatThePanelDoesntShow)
          },
          size + "  ·  sound: Stereo Mix  ·  no mouse pointer  ·  clicking sounds"},
         {[](RecorderSettings& settings) {
+             settings.soundDevice = "Stereo Mix";
+             settings.playMicrophone = settings.recordWebcam = settings.webcamSound = true;
+         },
+         size + "  ·  input is played, may echo  ·  sound, webcam too: Stereo Mix"},
+        {[](RecorderSettings& settings) {
              settings.recordSound = false;
              settings.soundDevice = "Stereo Mix";
              settings.volume = 20;
@@ -376,6 +401,58 @@ TEST(RecorderMainDialog, TellsBeforeARecordingWhatThePanelDoesntShow)
         EXPECT_TRUE(IsWholeStateSeen()) << StateInPanel();
         dialog.Send(WM_COMMAND, ID_EXIT);
     }
+}
+
+// As after a laptop was taken out of its dock.
+TEST(RecorderMainDialog, BringsThePanelBackToTheScreen)
+{
+    QuietRecorder recorder;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    CWnd& panel = *FindPanel();
+    const CRect place = panel.WindowRect();
+    const std::pair<UINT, WPARAM> causes[] = {{WM_COMMAND, ID_CONTROL_PANEL}, {WM_DISPLAYCHANGE, 32}};
+    for (const auto& [message, parameter] : causes)
+        for (const CPoint& away : {CPoint(5000, 100), CPoint(-5000, 100), CPoint(100, 3000)}) {
+            panel.Move(place.Moved(away.x, away.y));
+            (message == WM_COMMAND ? dialog : panel).Send(message, parameter);
+            EXPECT_EQ(PartOnMonitors(panel.WindowRect()), panel.WindowRect());
+            EXPECT_EQ(panel.WindowRect().Size(), place.Size());
+        }
+    dialog.Send(WM_COMMAND, ID_EXIT);
+}
+
+static decltype(&GetMonitorInfoW) systemMonitor;
+
+static BOOL WINAPI DescribeOtherMonitor(HMONITOR monitor, MONITORINFO* info)
+{
+    const BOOL isKnown = systemMonitor(monitor, info);
+    info->dwFlags = 0;
+    return isKnown;
+}
+
+// The film would show an empty desktop.
+TEST(RecorderMainDialog, TellsOnceThatTheWindowInFrontIsOnAnotherDisplay)
+{
+    const OtherWindow other(CRect(300, 200, 900, 600));
+    systemMonitor = &GetMonitorInfoW;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemMonitor, &DescribeOtherMonitor));
+    QuietRecorder recorder;
+    recorder.settings.recordSound = false;
+    recorder.settings.noFinalProcessing = true;
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_EQ(recorder.messages, LoadTextWith(IDS_WINDOW_ON_OTHER_DISPLAY, TitleOf(other)) + "\n");
+    EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_READY))) << StateInPanel();
+    EXPECT_TRUE(recorder.StoredSettings().knowsMainDisplay);
+    recorder.messages.clear();
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([] { return StateInPanel().starts_with(LoadText(IDS_RECORDING)); }));
+    EXPECT_EQ(recorder.messages, "");
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); })) << StateInPanel();
+    ReplaceImports(nullptr, &DescribeOtherMonitor, systemMonitor);
 }
 
 static decltype(&waveInGetDevCapsW) systemNames;

@@ -64,6 +64,17 @@ TEST(RangeSelector, IsMovedAndSizedWithTheArrowKeys)
     EXPECT_EQ(recorder.settings.range, CRect(101, bottom - 299, 502, bottom));
 }
 
+TEST(RangeSelector, ADoubleClickTakesTheWholeDisplay)
+{
+    TestRecorder recorder;
+    recorder.settings.range = {100, 100, 500, 400};
+    RangeSelector selector(recorder.settings);
+    selector.Open({});
+    DoubleClick(GetDesktopWindow(), {200, 96});
+    PressKey(VK_RETURN);
+    EXPECT_EQ(recorder.settings.range, PrimaryScreenRect());
+}
+
 static decltype(&GetSystemMetrics) systemMetrics;
 
 // A second monitor stands on the right.
