@@ -16,7 +16,9 @@ static double ReductionOf(const AVChannelLayout& surround)
     constexpr double center = 1 / std::numbers::sqrt2, sides = center, bass = 0, unlimited = 1000;
     AVChannelLayout stereo{};
     av_channel_layout_default(&stereo, 2);
-    std::vector<double> shares(size_t(surround.nb_channels) * 2);
+    // The library always writes as many rows and columns as it knows channels.
+    constexpr size_t MostChannels = 64;
+    std::vector<double> shares(size_t(surround.nb_channels) * MostChannels + MostChannels);
     if (swr_build_matrix2(&surround, &stereo, center, sides, bass, unlimited, 1, shares.data(),
                           surround.nb_channels, AV_MATRIX_ENCODING_NONE, nullptr) < 0)
         return 1;
