@@ -82,7 +82,11 @@ TEST(MainWindow, CanBeDraggedWhileItIsMaximized)
         MoveMouse(GetDesktopWindow(), title);
         PressMouse();
         MoveMouse(GetDesktopWindow(), title + CPoint(10, 10));
-        WaitUntil([&] { return !IsZoomed(window); });
+        GUITHREADINFO thread{sizeof thread};
+        WaitUntil([&] {
+            GetGUIThreadInfo(GetWindowThreadProcessId(window, nullptr), &thread);
+            return (thread.flags & GUI_INMOVESIZE) != 0;
+        });
         MoveMouse(GetDesktopWindow(), target);
         ReleaseMouse();
         isDropped = true;
