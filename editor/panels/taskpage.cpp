@@ -35,10 +35,11 @@ void TaskPage::MenuButton(int menuId, int tipId, int pictureId)
     OnCommandRange(command, command, &TaskPage::OnMenuButton);
 }
 
-void TaskPage::Tool(int command, int pictureId, const CString& label, const CString& tip)
+ToolButton& TaskPage::Tool(int command, int pictureId, const CString& label, const CString& tip)
 {
     ToolButton& button = bar.emplace_back(command, pictureId, 0, label).button;
     button.tip = tip.empty() ? label : tip;
+    return button;
 }
 
 bool TaskPage::OnInitDialog()

@@ -30,7 +30,7 @@ protected:
 
     // Add buttons from left to right. The labels of the tools are visible if there is room for all.
     void MenuButton(int menuId, int tipId, int pictureId = IDB_PAGE_MENU);
-    void Tool(int command, int pictureId, const CString& label, const CString& tip = {});
+    ToolButton& Tool(int command, int pictureId, const CString& label, const CString& tip = {});
 
     bool OnInitDialog() override;
     void OnPaint(const CDC& dc) override;

@@ -18,8 +18,8 @@ QuizPanel::QuizPanel(PageHost& host)
     Tool(ID_ADD_QUESTION, IDB_SURVEY_TRACK, "Add Question", "Add a question to the selected quiz or survey");
     Tool(ID_EDIT_QUIZ_ENTRY, IDB_EDIT, "Edit");
     Tool(ID_DELETE_QUIZ_ENTRY, IDB_REMOVE, "Del");
-    Tool(ID_QUIZ_ENTRY_UP, IDB_MOVE_UP, "Up");
-    Tool(ID_QUIZ_ENTRY_DOWN, IDB_MOVE_DOWN, "Down");
+    Tool(ID_QUIZ_ENTRY_UP, IDB_MOVE_UP, "Up").stepsTwice = true;
+    Tool(ID_QUIZ_ENTRY_DOWN, IDB_MOVE_DOWN, "Down").stepsTwice = true;
 
     OnCommandRange(ID_ADD_SURVEY, ID_ADD_QUIZ, &QuizPanel::AddItem);
     OnCommand(ID_ADD_QUESTION, &QuizPanel::AddQuestion);
