@@ -15,7 +15,7 @@ namespace {
 
 TimelineItem ItemOf(ItemKind kind, const CString& path, double lengthMs)
 {
-    const int64_t length = lengthMs > 0 && lengthMs < 1e12 ? int64_t(lengthMs) : 0;
+    const int64_t length = lengthMs > 0 && lengthMs < 5e9 ? int64_t(lengthMs) : 0;
     return {.itemKind = kind,
             .sourcePath = path,
             .fromRecording = IsRecordingName(path),

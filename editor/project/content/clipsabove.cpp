@@ -32,6 +32,8 @@ int64_t OnFrame(const FrameClock& film, int64_t ms)
     return ms == frameMs + 1 ? frameMs : ms;
 }
 
+constexpr int64_t ShortestMs = 500; // A shorter part of a clip would only flash up.
+
 // Finds out how a clip moves with the film on this track below it.
 std::vector<Piece> PiecesOf(const TimelineItem& clip, int track, const PictureMap& map,
                             const FrameClock& film)
@@ -41,7 +43,10 @@ std::vector<Piece> PiecesOf(const TimelineItem& clip, int track, const PictureMa
     for (const MovedPart& below : map.During(track, whole)) {
         Piece piece{below.CommonWith(whole)};
         const auto& [startMs, endMs] = piece.span;
-        TimeSpan now{startMs + below.ShiftMs(), std::min(endMs + below.ShiftMs(), below.now.EndMs())};
+        TimeSpan now{startMs + below.ShiftMs(), endMs + below.ShiftMs()};
+        // What continues after the film also does so on a clip that was added there.
+        const bool isAfterFilm = startMs >= map.EndOf(track) && endMs - startMs >= ShortestMs;
+        if (!isAfterFilm) now.endMs = std::min(now.endMs, below.now.EndMs());
         if (IsStill(clip)) { // A film must stay in sync with its sound.
             // It remains visible as long as a picture below it that was lengthened.
             if (endMs == below.before.EndMs()) now.endMs = std::max(now.endMs, below.now.EndMs());
@@ -64,9 +69,8 @@ std::vector<Piece> PiecesOf(const TimelineItem& clip, int track, const PictureMa
 // pictures.
 void DropStrayEnds(std::vector<Piece>& pieces, const Track& film)
 {
-    constexpr int64_t shortestMs = 500;
     const auto isStray = [&](const Piece& piece, int64_t cutMs) {
-        if (!piece.now || piece.span.endMs - piece.span.startMs >= shortestMs) return false;
+        if (!piece.now || piece.span.endMs - piece.span.startMs >= ShortestMs) return false;
         const int index = film.FindItemIndexAt(cutMs);
         const bool isSamePicture =
             index >= 0 && (film.items[index].startMs < cutMs ||
@@ -136,7 +140,9 @@ void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, s
         bool hasMoved = false;
         for (const MovedPart& own : map.On(track)) {
             if (own.before.isGap) continue;
-            const int film = films.TrackAt(own.before.startMs);
+            const TimelineItem& old = *before.tracks[track].FindItemAt(own.before.startMs);
+            const int below = PictureTrackOf(before, track, old),
+                      film = below >= 0 ? below : films.TrackAt(own.before.startMs);
             const bool isAsBefore =
                 own.toTrack == track && own.ShiftMs() == 0 && own.now.lengthMs == own.before.lengthMs;
             if (!isAsBefore || film >= track) {

@@ -75,8 +75,7 @@ std::vector<SpanPart> Joined(std::vector<SpanPart> parts)
 }
 
 // An edit may leave so little of a caption that it would only flash up. Removes such a part if the text is
-// still shown for longer elsewhere, or if nearly the whole caption was deleted: nobody can say a word in the
-// rest.
+// still shown for longer elsewhere, or if most of the caption was deleted: nobody can say a word in the rest.
 void DropUnreadable(std::vector<SpanPart>& parts, const CaptionItem& caption)
 {
     if (IsCover(caption)) return;
@@ -168,7 +167,7 @@ private:
                     divided.motionBeforeMs += part.before.startMs - span.startMs;
                     divided.motionAfterMs += span.endMs - part.before.endMs;
                 }
-            moved.push_back({std::move(divided), span, track, part.track});
+            moved.push_back({std::move(divided), part.before, track, part.track});
         }
     }
 

@@ -53,7 +53,7 @@ PictureMap::Parts PartsOf(const Sequence& before, int track, const ClipsByIdenti
             const TimelineItem& now = *each.second.clip;
             return now.trimInMs == clip.trimInMs && now.lengthMs == clip.lengthMs;
         };
-        // A still picture that has got longer has pictures for which its other part also stands.
+        // After a split, a part of a still picture that has got longer overlaps the other part in the source.
         const auto whole = std::find_if(first, end, isWhole);
         if (whole != end)
             found.push_back(whole->second);
@@ -80,7 +80,7 @@ PictureMap::Parts WithGaps(const PictureMap::Parts& clips, int track, const Trac
     parts.reserve(2 * clips.size() + 1);
     const auto add = [&](TimeSpan gap, std::optional<int64_t> nowMs) {
         if (gap.startMs >= gap.endMs) return;
-        const TimeSpan now = nowMs ? TimeSpan{*nowMs, *nowMs + gap.endMs - gap.startMs} : TimeSpan{};
+        const TimeSpan now = nowMs ? TimeSpan{*nowMs, *nowMs + gap.endMs - gap.startMs} : gap;
         parts.push_back({track, nowMs ? track : -1, ClipTimes(gap), ClipTimes(now)});
     };
     const auto isHere = [&](const MovedPart& part) { return part.toTrack == track; };
@@ -103,12 +103,13 @@ PictureMap::Parts WithGaps(const PictureMap::Parts& clips, int track, const Trac
         if (isThere) endNowMs = clip.now.EndMs();
         if (isThere) lastNowMs = std::max(lastNowMs, endNowMs);
     }
-    // If no clip is left, the user is about to replace it.
-    const int64_t startMs = std::ranges::any_of(clips, isHere) ? lastNowMs : endMs;
+    // If no clip is left, the user is about to replace it, and quizzes keep their times.
+    const bool isLeft = std::ranges::any_of(clips, isHere);
+    const int64_t startMs = isLeft ? lastNowMs : endMs;
     parts.push_back({track, after ? track : -1, ClipTimes({endMs, Forever}),
                      ClipTimes({startMs, startMs + (after ? FreeAfter(*after, startMs) : 0)})});
     int64_t cutMs = startMs;
-    for (auto part = parts.rbegin(); part != parts.rend(); ++part)
+    for (auto part = parts.rbegin(); isLeft && part != parts.rend(); ++part)
         if (part->IsRemoved())
             part->now = ClipTimes({cutMs, cutMs});
         else if (isHere(*part))
@@ -153,7 +154,7 @@ std::span<const MovedPart> PictureMap::During(int track, TimeSpan span) const
     const Parts& parts = tracks[track];
     const auto first = std::ranges::upper_bound(parts, span.startMs, {},
                                                 [](const MovedPart& part) { return part.before.EndMs(); });
-    auto end = first;
+    auto end = first + 1;
     while (end != parts.end() && end->before.startMs < span.endMs) ++end;
     return {first, end};
 }
@@ -206,6 +207,6 @@ int64_t PictureMap::Follow(int track, int64_t ms) const
 {
     if (ms > EndOf(track)) return ms + tracks[track].back().ShiftMs();
     const MovedPart& part = PartAt(track, ms);
-    if (part.IsRemoved()) return part.now.startMs;
+    if (part.IsRemoved()) return std::clamp(ms, part.now.startMs, part.now.EndMs());
     return ShownPictures(now, part.now).FollowPoint({before, part.before}, ms);
 }

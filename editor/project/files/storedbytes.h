@@ -20,11 +20,11 @@ public:
     bool AtEnd() const { return BytesLeft() == 0; }
     // Returns whether everything was read without a failure.
     bool IsComplete() const { return !Failed() && AtEnd(); }
-    // Checks a time in milliseconds. It can be at most about thirty years, so that adding times can't
-    // overflow.
+    // Checks a time in milliseconds. It can be at most about two months, so that the end of each clip and
+    // record is a usable time, too.
     int64_t Time(int64_t ms, int64_t least = 0)
     {
-        Require(ms >= least && ms <= 1'000'000'000'000);
+        Require(ms >= least && ms <= 5'000'000'000);
         return Failed() ? 0 : ms;
     }
 };

@@ -223,14 +223,14 @@ TEST_P(EveryCommand, ADoubleClickOnItsButtonDoesWhatOneClickDoes)
 {
     const auto after = [this](const ToolButton& button, auto click) {
         Prepare();
-        const auto clips = Project().clipBoxEntries.size();
+        const auto clips = Project().ClipBox().size();
         answers.assign(3, IDYES);
         AnswerDialogsAbove(Window());
         click(button, CPoint(8, 8));
         do PumpMessages();
         while (Timeline().IsImporting());
         StopAnswering();
-        return std::pair(Project().Content(), Project().clipBoxEntries.size() - clips);
+        return std::pair(Project().Content(), Project().ClipBox().size() - clips);
     };
     Prepare();
     const HWND page = ChildWindowFromPointEx(Window().TaskPane(), {20, 20}, CWP_SKIPINVISIBLE);

@@ -144,7 +144,8 @@ TEST(ProjectContent, PicturesStayOnTheSamePartOfTheFilmInAnotherFrame)
             EXPECT_NEAR(now.height, before[i].height, 0.01);
         }
     };
-    AddItem(sequence, 0, wide(Video));
+    const Sequence withPictures = sequence;
+    KeepPicturesOnClips(sequence, withPictures, AddItem(sequence, 0, wide(Video)));
     ASSERT_EQ(sequence.videoFormat.height, 1080);
     check("the first film sets the format");
     ChooseFrameSize(sequence, 1920, 1200);

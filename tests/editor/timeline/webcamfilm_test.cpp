@@ -481,6 +481,31 @@ TEST_F(WebcamFilm, DoesNotFlashUpOverTheNextRecording)
     EXPECT_EQ(SpansOn(Webcam), Spans{});
 }
 
+TEST_F(WebcamFilm, ContinuesOnTheSlidesThatAreAddedBelowIt)
+{
+    project.Change([](ProjectContent& content) {
+        std::vector<Track>& tracks = content.sequence.tracks;
+        for (Track& track : tracks) track.items.resize(track.items.size() > 1 ? 1 : 0);
+        for (const int track : {Webcam, WebcamSound})
+            tracks[track].items[0].lengthMs = tracks[track].items[0].sourceRangeMs = 60000;
+        tracks[ScreenSound].items.clear();
+        tracks[Screen].items[0] = Clip(ItemKind::Picture, 0, 5000, "first.png");
+        content.quizItems = {{.startMs = 2000}, {.startMs = 4000}};
+    });
+    const auto quizTimes = [this] {
+        return std::pair(project.Content().quizItems[0].startMs, project.Content().quizItems[1].startMs);
+    };
+    for (int i = 1; i < 4; ++i) {
+        commands.Import("next.png", Screen, 5000 * i, {Clip(ItemKind::Picture, 0, 5000, "next.png")});
+        for (const int track : {Webcam, WebcamSound}) EXPECT_EQ(SpansOn(track), (Spans{{0, 60000}}));
+    }
+    for (int i = 1; i < 4; ++i) project.Undo();
+    // A film without clips is about to get others.
+    project.Select({ElementKind::Item, 0, Screen});
+    commands.Delete();
+    EXPECT_EQ(quizTimes(), std::pair(int64_t(2000), int64_t(4000)));
+}
+
 TEST_F(WebcamFilm, StaysWithItsRecordingThroughRandomEdits)
 {
     const auto anyTime = [&] { return project.FrameTimeAt(random() % project.GetDuration()); };
