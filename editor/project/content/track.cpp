@@ -2,8 +2,6 @@
 
 #include <utility>
 
-#include "editor/project/content/clipplaces.h"
-
 namespace {
 
 int FirstEndingAfter(const std::vector<TimelineItem>& items, int64_t ms)
