@@ -42,7 +42,6 @@ struct HeldProject : testing::Test
     {
         SelectClip(*editor, 0, 1000);
         editor->Press(IDC_TOOL_DELETE);
-        editor->Answer(IDC_MESSAGE_FIRST);
     }
 
     const Installation product;

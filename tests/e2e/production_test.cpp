@@ -31,7 +31,6 @@ TEST(Production, ARecordingIsCutAndBecomesAnMp4)
     WaitForClips(project, 0, 2);
     SelectClip(editor, 0, 700);
     editor.Press(IDC_TOOL_DELETE);
-    editor.Answer(IDC_MESSAGE_FIRST);
     WaitForClips(project, 0, 1);
     TakePicture(editor.Window(), "editor-cut");
     const CString film = Produce(editor, "Урок 1");

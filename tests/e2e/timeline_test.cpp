@@ -125,7 +125,6 @@ TEST(Timeline, AnEditorThatIsKilledWhileSavingLeavesACompleteProject)
         WaitForTitle("Lesson - ");
         SelectClip(editor, 0, 10000);
         editor.Press(IDC_TOOL_DELETE);
-        editor.Answer(IDC_MESSAGE_FIRST);
         WaitForClips(path, 0, 1);
         const ProjectContent edited = SavedProject(path).content;
         ASSERT_EQ(edited.captions[0].startMs, 10000);

@@ -44,7 +44,6 @@ void CutOutAMistake(const RunningEditor& editor, const CString& project)
     MovePlayHead(editor, 3000);
     editor.Press(IDC_TOOL_MARK_OUT);
     editor.Press(IDC_TOOL_DELETE);
-    editor.Answer(IDC_MESSAGE_FIRST); // also deletes its sound
     WaitForClips(project, 1, 2);
 }
 
