@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <ranges>
 
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
@@ -14,9 +13,7 @@
 #include "common/text/time.h"
 #include "framework/app.h"
 #include "framework/file.h"
-#include "framework/filedraft.h"
 #include "framework/resources.h"
-#include "framework/wide.h"
 #include "framework/writefault.h"
 #include "recfile/recordingwriter.h"
 #include "recorder/tools/longwork.h"
@@ -115,75 +112,6 @@ CStringArray DescribeProblems(const RecordingResult& result, const CStringArray&
     if (files.size() > 1)
         notes.push_back(LoadTextWith(IDS_RECORDING_SPLIT, "\n" + Lines(std::span(files).subspan(1))));
     return notes;
-}
-
-bool MoveTo(const CString& from, const CString& to, const ProgressCallback& onProgress)
-{
-    if (MoveOver(from, to)) return true;
-    if (GetLastError() != ERROR_NOT_SAME_DEVICE || !CopySafely(from, to, onProgress)) return false;
-    DeletePatiently(from);
-    return true;
-}
-
-// Changes the paths of what was moved. On another disk, an older recording is only replaced when all parts
-// are complete.
-bool MoveParts(CStringArray& files, const CString& target, const ProgressCallback& onProgress)
-{
-    const CStringArray replaced = FurtherPartsOf(target);
-    // If another program holds one of the further parts, all stay together.
-    const auto isFree = [](const CString& file) { return CanBeReplaced(file); };
-    if (!NoteFailedWrite(std::ranges::all_of(files | std::views::drop(1), isFree))) return false;
-    if (MoveOver(files.front(), target)) {
-        files.front() = target;
-        SetAside(replaced);
-        for (size_t i = 1; i < files.size(); ++i) {
-            const CString to = UnusedPath(NameOfPart(target, int(i) + 1));
-            if (!MoveOver(files[i], to)) return false;
-            files[i] = to;
-        }
-        return true;
-    }
-    if (GetLastError() != ERROR_NOT_SAME_DEVICE) return false;
-    std::list<FileDraft> copies;
-    for (const CString& file : files) {
-        const double count = double(files.size()), done = double(copies.size());
-        if (!CopySafely(file, copies.emplace_back(target).Path(),
-                        PartOfWork(onProgress, done / count, (done + 1) / count)))
-            return false;
-    }
-    const CStringArray moved = onProgress(1) ? KeepParts(copies, target) : CStringArray();
-    if (moved.empty()) return false;
-    std::ranges::for_each(std::exchange(files, moved), DeletePatiently);
-    return true;
-}
-
-// Also moves the further parts, the marks and the webcam film, which belong to the recording by their names.
-// Changes the paths of what was moved.
-bool MoveRecording(CStringArray& files, CString& webcamFilm, const CString& target,
-                   const ProgressCallback& onProgress)
-{
-    const CString recording = files.front();
-    const bool isReplaced = FileExists(target);
-    const double count = double(files.size() + 1);
-    if (!MoveParts(files, target, PartOfWork(onProgress, 0, 1 - 1 / count))) return false;
-    if (FileExists(MarksFileOf(recording)))
-        MoveTo(MarksFileOf(recording), MarksFileOf(target), [](double) { return true; });
-    const CStringArray films = FilesOfWebcamFilm(webcamFilm);
-    SetOldWebcamFilmAside(target, webcamFilm, isReplaced);
-    const CString film = WebcamFilmOf(target);
-    if (films.empty() || IsSameFile(film, webcamFilm)) return true;
-    const bool isFree = !FileExists(film); // It isn't if an older one could not be set aside.
-    for (size_t i = 0; i < films.size(); ++i) {
-        const CString to = i == 0 ? film : UnusedPath(NameOfPart(film, int(i) + 1));
-        const double from = 1 - (1 - double(i) / double(films.size())) / count;
-        if (!isFree ||
-            !MoveTo(films[i], to, PartOfWork(onProgress, from, from + 1 / count / double(films.size())))) {
-            NoteUnmovedWebcamFilm(films[i]);
-            break;
-        }
-        if (i == 0) webcamFilm = film;
-    }
-    return true;
 }
 
 // Returns the files that could not be deleted. Looks for each file first, because the disk may only respond
@@ -346,40 +274,33 @@ CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answ
         if (!left->empty()) AfxMessageBox(LoadTextWith(IDS_NOT_DELETED, Lines(*left)));
         return {};
     }
-    if (!(is(0) || is(1) || is(Convert)) || chosen.empty()) return unchanged;
+    if (!is(Convert) || chosen.empty()) return unchanged;
     CString film = webcamFilm && !webcamFilm->empty() ? *webcamFilm : WebcamFilmOf(recording);
     const CString target = AskWithCancel(LoadText(IDS_PREPARING), [=] {
                                return IsSameFile(chosen, recording) ? "" : NameForWebcamFilm(chosen, film);
                            }).value_or("");
-    if (target.empty()) return unchanged;
-    // The previewer has already asked whether a conversion may replace the file.
-    if (is(Convert) ? !AcceptsLosses(recording, target) : !MayReplaceFile(target)) return unchanged;
-    const int message = is(Convert) ? IDS_CONVERTING : IDS_SAVING_RECORDING;
-    CStringArray result = files, sources = files;
-    const bool isDone = RunWithProgress(owner, LoadText(message), [&](const ProgressCallback& onProgress) {
-        if (!is(Convert)) return MoveRecording(result, film, target, onProgress);
+    // The previewer has already asked whether the file may be replaced.
+    if (target.empty() || !AcceptsLosses(recording, target)) return unchanged;
+    CStringArray result, sources;
+    const bool isDone = RunWithProgress(owner, LoadText(IDS_CONVERTING), [&](const auto& onProgress) {
         const bool isReplaced = FileExists(target);
         sources = SourcesForConversion(files);
-        const CStringArray converted =
-            ConvertParts(sources, target, PartOfWork(onProgress, 0, ConversionShare));
-        if (converted.empty()) return false;
+        result = ConvertParts(sources, target, PartOfWork(onProgress, 0, ConversionShare));
+        if (result.empty()) return false;
         film = WebcamFilmFor(target, film, isReplaced, PartOfWork(onProgress, ConversionShare, 1));
-        result = converted;
         return true;
     });
-    if (webcamFilm && !webcamFilm->empty()) *webcamFilm = film;
-    if (isDone) {
-        NoteName(chosen, target);
-        CString notes = TakeKeptFiles();
-        if (is(Convert))
-            notes = (ConvertedDamagedSource ? "\n" + LoadText(IDS_SOURCE_WAS_DAMAGED) : "") +
-                    FurtherParts(result) + notes + LossesOfConversion(sources.front(), target);
-        if (!notes.empty()) AfxMessageBox(notes.substr(1));
+    if (!isDone) {
+        if (!WasCancelled())
+            AfxMessageBox(LoadText(IDS_CONVERSION_FAILED) + CauseOfFailedConversion(sources.front(), target));
+        return unchanged;
     }
-    if (!isDone && !WasCancelled())
-        AfxMessageBox(is(Convert)
-                          ? LoadText(IDS_CONVERSION_FAILED) + CauseOfFailedConversion(sources.front(), target)
-                          : LoadTextWith(IDS_NOT_MOVED, recording) + TakeWriteFault());
+    if (webcamFilm && !webcamFilm->empty()) *webcamFilm = film;
+    NoteName(chosen, target);
+    const CString notes = (ConvertedDamagedSource ? "\n" + LoadText(IDS_SOURCE_WAS_DAMAGED) : "") +
+                          FurtherParts(result) + TakeKeptFiles() +
+                          LossesOfConversion(sources.front(), target);
+    if (!notes.empty()) AfxMessageBox(notes.substr(1));
     return FilesForEditor(result);
 }
 

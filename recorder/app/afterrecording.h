@@ -22,7 +22,7 @@ bool IsUnfinished(const CString& file);
 CString AskPreviewer(const CStringArray& files, const CString& tempFolder);
 // Brings the previewer to the front. Returns false if it isn't open.
 bool ShowPreviewer();
-// Keeps, moves, converts or deletes the recording. Takes the files that CompleteRecording has returned, and
+// Keeps, converts or deletes the recording. Takes the files that CompleteRecording has returned, and
 // returns what the editor gets, as a text for RecorderApp::HandBack. If there is a webcam film, its path is
 // replaced by that of the film that belongs to the result.
 CString ObeyPreviewer(HWND owner, const CStringArray& files, const CString& answer,

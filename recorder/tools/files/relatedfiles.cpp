@@ -11,6 +11,59 @@
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
 
+namespace {
+
+// Returns nothing if the recording doesn't exist. Call it before the recording is replaced, and SetAside
+// afterwards.
+CStringArray FurtherPartsOf(const CString& recording)
+{
+    if (!FileExists(recording)) return {};
+    CStringArray parts = PartsOf(recording);
+    parts.erase(parts.begin());
+    return parts;
+}
+
+// Gives the files free names. TakeKeptFiles returns them for the user, whose projects may contain these
+// files.
+void SetAside(const CStringArray& files)
+{
+    for (const CString& file : files) {
+        const CString unused = UnusedPath(file);
+        if (MoveFileW(WidePath(file).c_str(), WidePath(unused).c_str())) NoteRenamedFile(file, unused);
+    }
+}
+
+// Also returns true for a copy that an earlier conversion has made.
+bool IsSameWebcamFilm(const CString& film, const CString& other)
+{
+    return FileExists(film) && FileExists(other) && GetFileSizeByName(film) == GetFileSizeByName(other);
+}
+
+// Sets an older webcam film aside that the new recording would get, unless it is this film. If the recording
+// has replaced another one, a film that was made from that one can have the same name, and loses it, too.
+// Otherwise, a file with this name keeps its webcam film. So does a recording if only a film that was made
+// from it is replaced, and the new one has no webcam film. TakeKeptFiles tells which files get a wrong one.
+void SetOldWebcamFilmAside(const CString& recording, const CString& film, bool hasReplaced)
+{
+    const CString old = WebcamFilmOf(recording);
+    if (!FileExists(old) || IsSameFile(old, film)) return;
+    const CStringArray namesakes = NamesakesOf(recording);
+    const bool belongedToReplaced = hasReplaced && (FileExists(film) || OwnsWebcamFilm(recording));
+    if (belongedToReplaced || namesakes.empty()) SetAside(WebcamFilesOf(recording));
+    if (namesakes.empty() || !(FileExists(film) || FileExists(old))) return;
+    NoteLine(LoadText(FileExists(film) ? IDS_SHARED_WEBCAM_FILM : IDS_WEBCAM_FILM_OF_OTHERS));
+    std::ranges::for_each(namesakes, NoteLine);
+}
+
+// Tells the user that the webcam film has kept its name.
+void NoteUnmovedWebcamFilm(const CString& film)
+{
+    NoteLine(Format(LoadText(IDS_WEBCAM_FILM_STAYS).c_str(), film.c_str()) +
+             DescribeWriteError(TakeWriteError()));
+}
+
+} // namespace
+
 CStringArray NamesakesOf(const CString& recording)
 {
     CStringArray files;
@@ -34,22 +87,6 @@ CString NameForCut(const CString& source, const CString& extension)
     return WithoutExtension(source) + "_cut" + extension;
 }
 
-CStringArray FurtherPartsOf(const CString& recording)
-{
-    if (!FileExists(recording)) return {};
-    CStringArray parts = PartsOf(recording);
-    parts.erase(parts.begin());
-    return parts;
-}
-
-void SetAside(const CStringArray& files)
-{
-    for (const CString& file : files) {
-        const CString unused = UnusedPath(file);
-        if (MoveFileW(WidePath(file).c_str(), WidePath(unused).c_str())) NoteRenamedFile(file, unused);
-    }
-}
-
 CStringArray KeepParts(const std::list<FileDraft>& parts, const CString& target)
 {
     const CStringArray replaced = FurtherPartsOf(target);
@@ -70,12 +107,6 @@ CStringArray KeepParts(const std::list<FileDraft>& parts, const CString& target)
     return isComplete ? files : CStringArray();
 }
 
-// Also returns true for a copy that an earlier conversion has made.
-static bool IsSameWebcamFilm(const CString& film, const CString& other)
-{
-    return FileExists(film) && FileExists(other) && GetFileSizeByName(film) == GetFileSizeByName(other);
-}
-
 CString NameForWebcamFilm(const CString& target, const CString& film)
 {
     const auto hasOther = [&](const CString& path) {
@@ -93,18 +124,6 @@ void NoteName(const CString& chosen, const CString& used)
     if (used != chosen) NoteLine(Format(LoadText(IDS_NAME_OF_OTHER_FILM).c_str(), used.c_str()));
 }
 
-void SetOldWebcamFilmAside(const CString& recording, const CString& film, bool hasReplaced)
-{
-    const CString old = WebcamFilmOf(recording);
-    if (!FileExists(old) || IsSameFile(old, film)) return;
-    const CStringArray namesakes = NamesakesOf(recording);
-    const bool belongedToReplaced = hasReplaced && (FileExists(film) || OwnsWebcamFilm(recording));
-    if (belongedToReplaced || namesakes.empty()) SetAside(WebcamFilesOf(recording));
-    if (namesakes.empty() || !(FileExists(film) || FileExists(old))) return;
-    NoteLine(LoadText(FileExists(film) ? IDS_SHARED_WEBCAM_FILM : IDS_WEBCAM_FILM_OF_OTHERS));
-    std::ranges::for_each(namesakes, NoteLine);
-}
-
 bool WriteNewFilm(const CString& target, const CStringArray& sources, const FileWork& work,
                   const ProgressCallback& onProgress)
 {
@@ -118,12 +137,6 @@ bool WriteNewFilm(const CString& target, const CStringArray& sources, const File
     });
     if (!belongsToSource) SetOldWebcamFilmAside(target, "", isReplaced);
     return true;
-}
-
-void NoteUnmovedWebcamFilm(const CString& film)
-{
-    NoteLine(Format(LoadText(IDS_WEBCAM_FILM_STAYS).c_str(), film.c_str()) +
-             DescribeWriteError(TakeWriteError()));
 }
 
 CString WebcamFilmFor(const CString& target, const CString& film, bool hasReplaced,

@@ -18,12 +18,6 @@ bool OwnsWebcamFilm(const CString& path);
 // Returns the name that is suggested for a film or recording that is cut out of this one.
 CString NameForCut(const CString& source, const CString& extension);
 
-// Returns nothing if the recording doesn't exist. Call it before the recording is replaced, and SetAside
-// afterwards, which gives the files free names. TakeKeptFiles returns them for the user, whose projects may
-// contain these files.
-CStringArray FurtherPartsOf(const CString& recording);
-void SetAside(const CStringArray& files);
-
 // Writes a new recording or film like WriteBeside. If it replaces another one, the further parts and the
 // webcam film of that are set aside, even if such a part is one of the sources. The webcam film of a source
 // stays. Afterwards, TakeKeptFiles returns the new names.
@@ -40,17 +34,9 @@ CStringArray KeepParts(const std::list<FileDraft>& parts, const CString& target)
 CString NameForWebcamFilm(const CString& target, const CString& film);
 void NoteName(const CString& chosen, const CString& used);
 
-// Sets an older webcam film aside that the new recording would get, unless it is this film. If the recording
-// has replaced another one, a film that was made from that one can have the same name, and loses it, too.
-// Otherwise, a file with this name keeps its webcam film. So does a recording if only a film that was made
-// from it is replaced, and the new one has no webcam film. TakeKeptFiles tells which files get a wrong one.
-void SetOldWebcamFilmAside(const CString& recording, const CString& film, bool hasReplaced);
-
 // Returns the webcam film for a file that was made from a recording with this one. The editor knows by the
 // names that a webcam film belongs to a recording, and then its voice is only heard once. So the new file
 // gets one with its own name. Returns the old one if that is not possible, and TakeKeptFiles names it.
 constexpr double ConversionShare = 0.95; // of the progress; the rest is the webcam film
 CString WebcamFilmFor(const CString& target, const CString& film, bool hasReplaced,
                       const ProgressCallback& onProgress);
-// Tells the user, after a failure, that the webcam film has kept its name.
-void NoteUnmovedWebcamFilm(const CString& film);

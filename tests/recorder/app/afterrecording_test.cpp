@@ -7,13 +7,11 @@
 #include "common/system/sharedblock.h"
 #include "common/text/strings.h"
 #include "framework/file.h"
-#include "framework/wide.h"
 #include "recfile/recordingwriter.h"
 #include "recorder/settings/outputformat.h"
 #include "tests/recorder/tools/tooltest.h"
 #include "tests/support/fulldisk.h"
 #include "tests/support/heldfolder.h"
-#include "tests/support/libraryimports.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
@@ -22,22 +20,16 @@ TEST(AfterRecording, TheAnswerOfThePreviewerIsApplied)
 {
     const struct
     {
-        const char *answer, *target;
-        int replace;
-        const char *handedBack, *files, *message;
-    } cases[] = {
-        {"", "", IDNO, "take.wqz", "old.avi take.wqz", ""},
-        {"1", "", IDNO, "take.wqz", "old.avi take.wqz", ""},
-        {"\x7F 33 three", "new.wqz", IDNO, "take.wqz", "old.avi take.wqz", ""},
-        {"0", "new.wqz", IDNO, "new.wqz", "new.wqz old.avi", ""},
-        {"1", "TAKE.wqz", IDYES, "take.wqz", "old.avi take.wqz", ""},
-        {"1", "old.avi", IDNO, "take.wqz", "old.avi take.wqz", "The file exists"},
-        {"1", "gone\\new.wqz", IDNO, "take.wqz", "old.avi take.wqz", "The recording could not be moved"},
-        {"2", "", IDNO, "take.wqz", "old.avi take.wqz", ""},
-        {"2", "Grüße.mp4", IDNO, "Grüße.mp4", "Grüße.mp4 old.avi take.wqz", ""},
-        {"2", "old.avi", IDNO, "old.avi", "old.avi take.wqz", ""},
-        {"2", "new.doc", IDNO, "take.wqz", "old.avi take.wqz", "The conversion failed"},
-        {"3", "", IDNO, "", "old.avi", ""}};
+        const char *answer, *target, *handedBack, *files, *message;
+    } cases[] = {{"", "", "take.wqz", "old.avi take.wqz", ""},
+                 {"1", "", "take.wqz", "old.avi take.wqz", ""},
+                 {"\x7F 33 three", "new.wqz", "take.wqz", "old.avi take.wqz", ""},
+                 {"2", "", "take.wqz", "old.avi take.wqz", ""},
+                 {"2", "TAKE.wqz", "take.wqz", "old.avi take.wqz", ""},
+                 {"2", "Grüße.mp4", "Grüße.mp4", "Grüße.mp4 old.avi take.wqz", ""},
+                 {"2", "old.avi", "old.avi", "old.avi take.wqz", ""},
+                 {"2", "new.doc", "take.wqz", "old.avi take.wqz", "The conversion failed"},
+                 {"3", "", "", "old.avi", ""}};
     CaptureFixture fixture;
     fixture.Start();
     fixture.Pass(4);
@@ -48,7 +40,6 @@ TEST(AfterRecording, TheAnswerOfThePreviewerIsApplied)
         EmptyFolder(fixture.settings.outputFolder);
         EXPECT_TRUE(ReplaceWholeFile(recording, bytes));
         EXPECT_TRUE(WriteTextToFile(folder + "old.avi", "old"));
-        fixture.recorder.answer = one.replace;
         fixture.recorder.messages.clear();
 
         std::optional<SlowFolder> disk(folder);
@@ -107,18 +98,6 @@ TEST(AfterRecording, DeletingARecordingWaitsForAVirusScanner)
     const OtherProgram scanner = OtherProgram::Holding(film, Sharing::Player, 300);
     EXPECT_EQ(ObeyPreviewer(nullptr, {recording}, "3"), "");
     EXPECT_EQ(NamesIn(folder.path) + recorder.messages, "");
-}
-
-TEST(AfterRecording, ASplitRecordingIsMovedAsAWhole)
-{
-    const QuietRecorder recorder;
-    const TestFolder folder;
-    const CStringArray files{folder.path + "\\take.wqz", folder.path + "\\take_2.wqz"};
-    for (const CString& file : files) ASSERT_TRUE(WriteTextToFile(file, "film"));
-    const OtherProgram holder = OtherProgram::Holding(files.back(), Sharing::Player, 10'000);
-    EXPECT_EQ(ObeyPreviewer(nullptr, files, "1\r\n" + folder.path + "\\lesson.wqz"), FilesForEditor(files));
-    EXPECT_EQ(NamesIn(folder.path), "take.wqz take_2.wqz");
-    EXPECT_NE(recorder.messages.find(files.front()), CString::npos) << recorder.messages;
 }
 
 TEST(AfterRecording, AllPartsOfASplitRecordingAreUsed)
@@ -192,54 +171,48 @@ TEST(AfterRecording, ARecordingThatWasSplitByTimeKeepsItsPartsUnderANewName)
 
 TEST(AfterRecording, TheWebcamFilmBelongsToWhatTheEditorGets)
 {
-    for (const auto& [answer, left] :
-         {std::pair("1", "Tour.wqz Tour_2.wqz Tour_webcam.mp4 Tour_webcam_2.mp4"),
-          {"2", "Tour.wqz Tour_2.wqz Tour_webcam.mp4 Tour_webcam_2.mp4 "
-                "take.wqz take_2.wqz take_webcam.mp4 take_webcam_2.mp4"}}) {
-        CaptureFixture fixture;
-        fixture.settings.splitBySize = true;
-        fixture.settings.splitValue = 0; // after every frame
-        fixture.Start();
-        fixture.Pass(1);
-        const CStringArray files = fixture.Finish().files;
-        const CString folder = fixture.settings.outputFolder;
-        CString film = folder + "\\take_webcam.mp4";
-        ASSERT_TRUE(WriteTextToFile(film, "face") &&
-                    WriteTextToFile(folder + "\\take_webcam_2.mp4", "further part"));
-        const CString target = folder + "\\Tour.wqz";
-        EXPECT_EQ(ObeyPreviewer(nullptr, files, CString(answer) + "\r\n" + target, &film),
-                  target + " | " + folder + "\\Tour_2.wqz");
-        EXPECT_EQ(film, folder + "\\Tour_webcam.mp4");
-        EXPECT_EQ(ReadTextFile(film), "face");
-        EXPECT_EQ(ReadTextFile(folder + "\\Tour_webcam_2.mp4"), "further part");
-        EXPECT_EQ(NamesIn(folder), left);
-    }
+    CaptureFixture fixture;
+    fixture.settings.splitBySize = true;
+    fixture.settings.splitValue = 0; // after every frame
+    fixture.Start();
+    fixture.Pass(1);
+    const CStringArray files = fixture.Finish().files;
+    const CString folder = fixture.settings.outputFolder;
+    CString film = folder + "\\take_webcam.mp4";
+    ASSERT_TRUE(WriteTextToFile(film, "face") &&
+                WriteTextToFile(folder + "\\take_webcam_2.mp4", "further part"));
+    const CString target = folder + "\\Tour.wqz";
+    EXPECT_EQ(ObeyPreviewer(nullptr, files, "2\r\n" + target, &film),
+              target + " | " + folder + "\\Tour_2.wqz");
+    EXPECT_EQ(film, folder + "\\Tour_webcam.mp4");
+    EXPECT_EQ(ReadTextFile(film), "face");
+    EXPECT_EQ(ReadTextFile(folder + "\\Tour_webcam_2.mp4"), "further part");
+    EXPECT_EQ(NamesIn(folder), "Tour.wqz Tour_2.wqz Tour_webcam.mp4 Tour_webcam_2.mp4 "
+                               "take.wqz take_2.wqz take_webcam.mp4 take_webcam_2.mp4");
 }
 
 TEST(AfterRecording, AnOlderWebcamFilmDoesntJoinTheRecordingThatReplacesItsOwn)
 {
-    for (const char* answer : {"1", "2"}) {
-        CaptureFixture fixture;
-        fixture.Start();
-        fixture.Pass(1);
-        const CStringArray files = fixture.Finish().files;
-        const CString folder = fixture.settings.outputFolder, target = folder + "\\Tour.wqz";
-        // The older recording has also been converted.
-        for (const char* name : {"\\Tour.wqz", "\\Tour.mp4", "\\Tour_webcam.mp4", "\\Tour_webcam_2.mp4"})
-            ASSERT_TRUE(WriteTextToFile(folder + name, "older"));
-        CString film = folder + "\\take_webcam.mp4";
-        ASSERT_TRUE(WriteTextToFile(film, "face"));
-        fixture.recorder.answer = IDYES;
-        EXPECT_EQ(ObeyPreviewer(nullptr, files, CString(answer) + "\r\n" + target, &film), target);
-        EXPECT_EQ(film, folder + "\\Tour_webcam.mp4");
-        EXPECT_EQ(ReadTextFile(film), "face");
-        const CString aside = folder + "\\Tour_webcam (2).mp4";
-        EXPECT_EQ(ReadTextFile(aside), "older");
-        for (const CString& told :
-             {SaidAside(film, aside), Said(IDS_SHARED_WEBCAM_FILM) + folder + "\\Tour.mp4\n"})
-            EXPECT_NE(fixture.recorder.messages.find(told), CString::npos) << fixture.recorder.messages;
-        EXPECT_EQ(FilesOfRecording(target), (CStringArray{target, film}));
-    }
+    CaptureFixture fixture;
+    fixture.Start();
+    fixture.Pass(1);
+    const CStringArray files = fixture.Finish().files;
+    const CString folder = fixture.settings.outputFolder, target = folder + "\\Tour.wqz";
+    // The older recording has also been converted.
+    for (const char* name : {"\\Tour.wqz", "\\Tour.mp4", "\\Tour_webcam.mp4", "\\Tour_webcam_2.mp4"})
+        ASSERT_TRUE(WriteTextToFile(folder + name, "older"));
+    CString film = folder + "\\take_webcam.mp4";
+    ASSERT_TRUE(WriteTextToFile(film, "face"));
+    fixture.recorder.answer = IDYES;
+    EXPECT_EQ(ObeyPreviewer(nullptr, files, "2\r\n" + target, &film), target);
+    EXPECT_EQ(film, folder + "\\Tour_webcam.mp4");
+    EXPECT_EQ(ReadTextFile(film), "face");
+    const CString aside = folder + "\\Tour_webcam (2).mp4";
+    EXPECT_EQ(ReadTextFile(aside), "older");
+    for (const CString& told :
+         {SaidAside(film, aside), Said(IDS_SHARED_WEBCAM_FILM) + folder + "\\Tour.mp4\n"})
+        EXPECT_NE(fixture.recorder.messages.find(told), CString::npos) << fixture.recorder.messages;
+    EXPECT_EQ(FilesOfRecording(target), (CStringArray{target, film}));
 }
 
 // Only a file that was made from it has the same name. If the new one has no webcam film, it may be such a
@@ -248,13 +221,10 @@ TEST(AfterRecording, ARecordingThatNobodyReplacesKeepsItsWebcamFilm)
 {
     const struct
     {
-        const char *answer, *chosen, *made, *face;
-    } cases[] = {{"1", "Tour.wqz", "Tour (2).wqz", "the new face"},
-                 {"2", "Tour.mp4", "Tour (2).mp4", "the new face"},
-                 {"1", "Tour.wqz", "Tour.wqz", ""},
-                 {"2", "Tour.mp4", "Tour.mp4", ""}};
-    for (const auto& [answer, chosen, made, face] : cases) {
-        SCOPED_TRACE(CString(answer) + face);
+        const char *made, *face;
+    } cases[] = {{"Tour (2).mp4", "the new face"}, {"Tour.mp4", ""}};
+    for (const auto& [made, face] : cases) {
+        SCOPED_TRACE(made);
         CaptureFixture fixture;
         fixture.Start();
         fixture.Pass(1);
@@ -264,8 +234,7 @@ TEST(AfterRecording, ARecordingThatNobodyReplacesKeepsItsWebcamFilm)
             ASSERT_TRUE(WriteTextToFile(file, "older"));
         CString film = *face ? folder + "take_webcam.mp4" : "";
         ASSERT_TRUE(!*face || WriteTextToFile(film, face));
-        EXPECT_EQ(ObeyPreviewer(nullptr, files, CString(answer) + "\r\n" + folder + chosen, &film),
-                  folder + made);
+        EXPECT_EQ(ObeyPreviewer(nullptr, files, "2\r\n" + folder + "Tour.mp4", &film), folder + made);
         EXPECT_EQ(film, *face ? folder + "Tour (2)_webcam.mp4" : "");
         EXPECT_EQ(ReadTextFile(film), face);
         EXPECT_EQ(ReadTextFile(folder + "Tour_webcam.mp4"), "older");
@@ -273,38 +242,6 @@ TEST(AfterRecording, ARecordingThatNobodyReplacesKeepsItsWebcamFilm)
                                                  ? LoadTextWith(IDS_NAME_OF_OTHER_FILM, folder + made) + "\n"
                                                  : Said(IDS_WEBCAM_FILM_OF_OTHERS) + older + "\n");
     }
-}
-
-TEST(AfterRecording, OnAnotherDiskAnOlderRecordingIsOnlyReplacedByAllParts)
-{
-    static decltype(&MoveFileExW) volatile original; // not the replacement that is imported later
-    original = &MoveFileExW;
-    const auto toOtherDisk = [](const wchar_t* from, const wchar_t* to, DWORD flags) -> BOOL {
-        if (GetFolderOfPath(Narrow(from)) == GetFolderOfPath(Narrow(to))) return original(from, to, flags);
-        SetLastError(ERROR_NOT_SAME_DEVICE);
-        return FALSE;
-    };
-    ASSERT_TRUE(
-        ReplaceImports<BOOL WINAPI(const wchar_t*, const wchar_t*, DWORD)>(nullptr, original, toOtherDisk));
-    QuietRecorder recorder;
-    recorder.answer = IDYES;
-    const TestFolder from, to;
-    const CStringArray files{from.path + "\\take.wqz", from.path + "\\take_2.wqz"};
-    const CString target = to.path + "\\Tour.wqz", further = to.path + "\\Tour_2.wqz";
-    ASSERT_TRUE(WriteTextToFile(files[0], "first") && WriteTextToFile(files[1], "the second one"));
-    ASSERT_TRUE(WriteTextToFile(target, "older"));
-    {
-        const FullDisk disk(to.path, 8);
-        EXPECT_EQ(ObeyPreviewer(nullptr, files, "1\r\n" + target), FilesForEditor(files));
-    }
-    EXPECT_NE(recorder.messages.find("The disk is full."), CString::npos);
-    EXPECT_EQ(NamesIn(to.path), "Tour.wqz");
-    EXPECT_EQ(ReadTextFile(target), "older");
-
-    EXPECT_EQ(ObeyPreviewer(nullptr, files, "1\r\n" + target), target + " | " + further);
-    EXPECT_EQ(ReadTextFile(target) + ReadTextFile(further), "firstthe second one");
-    EXPECT_EQ(NamesIn(from.path), "");
-    ReplaceImports<BOOL WINAPI(const wchar_t*, const wchar_t*, DWORD)>(nullptr, toOtherDisk, original);
 }
 
 TEST(AfterRecording, TheUserLearnsWhichFilesTheEditorDidNotGet)
