@@ -6,7 +6,7 @@
 #include "common/system/process.h"
 #include "framework/app.h"
 #include "framework/gdiplussession.h"
-#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/conversion/filmconverter.h"
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/convertrecording.h"
 #include "recorder/tools/longwork.h"

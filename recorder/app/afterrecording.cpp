@@ -18,6 +18,7 @@
 #include "recfile/recordingwriter.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/capture/writing/filmwriter.h"
+#include "recorder/conversion/filmconverter.h"
 #include "recorder/resource.h"
 #include "recorder/tools/convertrecording.h"
 #include "recorder/tools/filefacts.h"

@@ -15,6 +15,7 @@
 #include "recfile/editing/recordingpassword.h"
 #include "recfile/editing/selfplayingexe.h"
 #include "recorder/capture/writing/filmwriter.h"
+#include "recorder/conversion/filmconverter.h"
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/filefacts.h"

@@ -15,7 +15,7 @@
 #include "framework/writefault.h"
 #include "recfile/recordingfile.h"
 #include "recfile/writing/partfile.h"
-#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/conversion/filmconverter.h"
 #include "recorder/resource.h"
 #include "skin/windows/progressdialog.h"
 

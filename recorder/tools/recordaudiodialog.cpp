@@ -9,7 +9,7 @@
 #include "framework/filename.h"
 #include "framework/resources.h"
 #include "framework/writefault.h"
-#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/conversion/filmconverter.h"
 #include "recorder/resource.h"
 #include "recorder/tools/longwork.h"
 #include "recorder/tools/resource.h"

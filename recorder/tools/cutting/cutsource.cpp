@@ -8,7 +8,7 @@
 #include "media/mediareader.h"
 #include "recfile/editing/recordingjoiner.h"
 #include "recfile/recordingreader.h"
-#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/conversion/filmconverter.h"
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/filefacts.h"

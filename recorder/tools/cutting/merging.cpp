@@ -12,7 +12,7 @@
 #include "recfile/editing/recordingjoiner.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recfile/recordingwriter.h"
-#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/conversion/filmconverter.h"
 #include "recorder/resource.h"
 #include "recorder/tools/cutting/filelistdialog.h"
 #include "recorder/tools/filefacts.h"

@@ -4,6 +4,7 @@
 
 #include "recfile/recordingreader.h"
 #include "recorder/capture/writing/filmwriter.h"
+#include "recorder/conversion/filmconverter.h"
 
 // Returns how many converted pictures are kept in reserve.
 static size_t ReserveFor(const VideoStreamInfo& video)

@@ -11,7 +11,7 @@
 #include "media/mediaprobes.h"
 #include "recfile/editing/recordingedit.h"
 #include "recfile/stored/segments.h"
-#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/conversion/filmconverter.h"
 #include "recorder/resource.h"
 #include "recorder/settings/outputformat.h"
 #include "recorder/tools/longwork.h"

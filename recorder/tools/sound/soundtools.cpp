@@ -10,7 +10,7 @@
 #include "recfile/editing/recordingedit.h"
 #include "recfile/recordingdocument.h"
 #include "recfile/stored/segments.h"
-#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/conversion/filmconverter.h"
 #include "recorder/resource.h"
 #include "recorder/settings/recordersettings.h"
 #include "recorder/tools/filefacts.h"

@@ -7,7 +7,7 @@
 #include "media/engine/log.h"
 #include "media/engine/output/localfile.h"
 #include "media/engine/output/outputio.h"
-#include "recorder/capture/writing/filmwriter.h"
+#include "recorder/conversion/filmconverter.h"
 #include "recorder/tools/wmv/wmvscripts.h"
 
 namespace {
