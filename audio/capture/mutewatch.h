@@ -31,12 +31,13 @@ public:
     CString Note(bool wasShown = true) const;
 
 private:
-    // Counted in samples.
+    // Numbers of samples. Those with a difference of more than `largestNoise` are loud.
     size_t perSecond = 0;
-    size_t quiet = 0, loud = 0; // since there was a second of sound, which is louder than such noise
-    size_t silent = 0;          // in earlier long silences
-    int largestNoise = 0;       // from the lowest to the highest sample
-    bool hasNoise = false;      // or any other sound, since the start
-    bool wasMuted = false;      // for so long that nobody is quiet on purpose
+    size_t quiet = 0, loud = 0; // since the last time that a whole second was loud
+    size_t silent = 0;          // in earlier silences of minutes
+
+    int largestNoise = 0;  // the difference between the lowest and the highest sample
+    bool hasNoise = false; // since the start, not all samples were 0
+    bool wasMuted = false; // for so long that nobody is quiet on purpose
     std::atomic<bool> hasSound = false, isMuted = false;
 };

@@ -33,7 +33,7 @@ protected:
     void OnCloseButton() override { OnCancel(); }
     // Called before each recording. Returns false if it shall not start.
     virtual bool ChooseFile() { return true; }
-    // Called whenever a recording has ended. The working file contains it.
+    // Called when a recording with sound was saved in the working file, but not after Cancel.
     virtual void OnRecorded() {}
     // Returns whether there is a recording.
     bool HasRecording() const { return !recordedPath.empty(); }

@@ -1,4 +1,4 @@
-// Asks for a new name.
+// Asks for the new name of an entry in the media library.
 #pragma once
 
 #include "skin/skindialog.h"

@@ -42,7 +42,8 @@ public:
     AVMediaType Type() const { return stream->codecpar->codec_type; }
     // Returns whether its times are counted from the decoded samples and not taken from the file.
     bool CountsSamples() const;
-    // Returns the expected time of the next decoded frame, in microseconds.
+    // Returns the time at which the last decoded frame ends, in microseconds, or AV_NOPTS_VALUE if there was
+    // none. The next frame gets it if it has no time of its own.
     int64_t NextPts() const;
     // Returns the name for messages, such as "#0:1".
     CString Name() const;

@@ -19,5 +19,5 @@ protected:
 
 private:
     std::vector<int> channelMap; // the input channel of each output channel; -1 for silence
-    int64_t next = 0;            // sample
+    int64_t next = 0;            // the time of the next sample, as a number of samples
 };
