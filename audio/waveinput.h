@@ -30,8 +30,6 @@ public:
 
     // The window can be a message-only window.
     void PrepareRecorder(HWND window);
-    // Records into a new WAV file instead.
-    void PrepareRecorder(const CString& path);
     // Opens and starts the device. Returns 1, or -1 if it fails; nothing stays open then.
     int StartRecording(int channels, int rate, int bits);
     // Returns 1, or 0 if the input is closed or the device was removed.
@@ -46,6 +44,8 @@ public:
 
     // Only tests and unused code call these.
 
+    // Records into a new WAV file instead of sending the samples to a window.
+    void PrepareRecorder(const CString& path);
     // Closes the input. Returns 1, or 0 if the device was lost or the file could not be written. What was
     // recorded before is kept.
     int StopRecording();

@@ -17,12 +17,6 @@ class CStatic : public CWnd
 {
 };
 
-class CEdit : public CWnd
-{
-public:
-    void SelectAll() { Send(EM_SETSEL, 0, -1); }
-};
-
 // Wraps a combo box. The list box is similar.
 class CComboBox : public CWnd
 {
@@ -71,7 +65,6 @@ public:
     }
     // Without a subitem, the column shows the texts of its own index.
     int InsertColumn(int index, std::string_view title, int format, int width, int subItem = -1);
-    bool DeleteColumn(int index) { return Send(LVM_DELETECOLUMN, index); }
     // Adds a row with the texts of its columns and returns its index.
     int AddRow(const CStringArray& texts, LPARAM data = 0, int image = 0)
     {
@@ -80,8 +73,6 @@ public:
     int InsertRow(int row, const CStringArray& texts, LPARAM data = 0, int image = 0);
     CString CellText(int row, int column) const;
     void SetCellText(int row, int column, std::string_view text);
-    LPARAM RowData(int row) const;
-    void SetRowData(int row, LPARAM data);
     int Count() const { return int(Send(LVM_GETITEMCOUNT)); }
     int ColumnCount() const { return int(SendMessageW(Header(), HDM_GETITEMCOUNT, 0, 0)); }
     HWND Header() const { return HWND(Send(LVM_GETHEADER)); }
@@ -91,6 +82,12 @@ public:
     int Selected(int after = -1) const { return int(Send(LVM_GETNEXTITEM, after, LVNI_SELECTED)); }
     void Select(int row, bool selected = true);
     CRect RowRect(int row, int part = LVIR_BOUNDS) const;
+
+    // Only tests and unused code call these.
+
+    bool DeleteColumn(int index) { return Send(LVM_DELETECOLUMN, index); }
+    LPARAM RowData(int row) const;
+    void SetRowData(int row, LPARAM data);
 };
 
 class CTreeCtrl : public CWnd

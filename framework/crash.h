@@ -10,5 +10,7 @@ void TellUserOfCrashes();
 // Calls a window procedure. Without this, Windows would swallow a crash inside it and continue.
 LRESULT CallWindowGuarded(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
+// Only tests call this.
+
 // Writes the stack traces of all threads, the given one first, and ends the program because it hangs.
 [[noreturn]] void EndHangingProgram(HANDLE thread, const char* why);

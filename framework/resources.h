@@ -7,8 +7,6 @@
 
 #include "framework/text.h"
 
-void SetLanguageModule(HMODULE module); // Null removes the module. The caller keeps it loaded.
-
 // Returns the text with that id, or an empty text if there is none.
 CString LoadText(int id);
 
@@ -17,3 +15,7 @@ std::span<const std::byte> LoadResourceBytes(int id, const wchar_t* type);
 
 // Loads the menu with that id. The caller destroys it.
 HMENU LoadMenuResource(int id);
+
+// Only tests and unused code call this.
+
+void SetLanguageModule(HMODULE module); // Null removes the module. The caller keeps it loaded.

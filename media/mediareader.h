@@ -20,8 +20,6 @@ public:
     // Opens a file for pictures. Returns 1, or 0 if it can't be read. An open reader keeps its file. When the
     // token is stopped, nothing more is read from it.
     int Open(const CString& path, std::stop_token stop = {});
-    // Opens a file for 16-bit sound with this rate and number of channels. Returns 1 or 0.
-    int ExtractAudioToTempWav(const CString& path, int sampleRate, int channels);
     int Close();
 
     // Decides whether films are mirrored if they say so, which is the default. Call it before the first
@@ -43,6 +41,10 @@ public:
     // An index without a video stream selects the main one.
     ImagePtr GetFrameAtTime(int stream, int64_t milliseconds) override;
 
+    // Only tests and unused code call these.
+
+    // Opens a file for 16-bit sound with this rate and number of channels. Returns 1 or 0.
+    int ExtractAudioToTempWav(const CString& path, int sampleRate, int channels);
     // Reads the next interleaved samples. The duration is exact, except at the end. There are no samples if
     // nothing is left, or after a failure; the result is then negative.
     int ReadAudio(int stream, int64_t microseconds, std::vector<int16_t>& samples,

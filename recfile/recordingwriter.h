@@ -46,11 +46,8 @@ public:
     bool IsOpen() const;
 
     // These functions wait while eight frames are being packed. After a failure, lastError has the reason and
-    // no more frames are accepted, but Close still completes the file. This one draws the picture on black in
-    // the size of the recording, with bars if it has another shape. Returns 1, 0 after a failure, and -1 for
-    // null.
-    int AddFrame(Gdiplus::Bitmap* picture);
-    // Takes rows with 4 bytes per pixel in the size of the recording, starting with the top row.
+    // no more frames are accepted, but Close still completes the file. This one takes rows with 4 bytes per
+    // pixel in the size of the recording, starting with the top row.
     bool AddFrame(const void* pixels, int stride, const CursorState& cursor = {}, int key = -1);
     // Repeats the last picture. The first one is black.
     bool AddRepeat(const CursorState& cursor = {}, int key = -1);
@@ -85,6 +82,9 @@ public:
 
     // Only tests and unused code call these.
 
+    // Draws the picture on black in the size of the recording, with bars if it has another shape. Returns 1,
+    // 0 after a failure, and -1 for null.
+    int AddFrame(Gdiplus::Bitmap* picture);
     // Completes the sound file. If no recording uses it, the file remains and belongs to the caller.
     void EndAudio();
 

@@ -35,9 +35,6 @@ struct Mp3Frame
 
 // Returns how many bytes of this frame's data are stored at the end of the previous frames.
 size_t Mp3ReservoirBytes(std::span<const uint8_t> frame);
-// Returns the header and side information for a frame with the same sound that doesn't use previous frames
-// and has room for that much data. Returns nothing if no bit rate is high enough.
-std::vector<uint8_t> MakeMp3FrameHead(std::span<const uint8_t> frame, size_t dataBytes);
 
 // Information that the first frame may contain instead of sound.
 struct Mp3Info
@@ -62,3 +59,9 @@ uint16_t Mp3InfoCrc(std::span<const uint8_t> bytes);
 
 // Returns the size of the ID3v2 tag that starts with these ten bytes, or 0 if there is none.
 size_t Id3TagBytes(std::span<const uint8_t> bytes);
+
+// Only tests and unused code call this.
+
+// Returns the header and side information for a frame with the same sound that doesn't use previous frames
+// and has room for that much data. Returns nothing if no bit rate is high enough.
+std::vector<uint8_t> MakeMp3FrameHead(std::span<const uint8_t> frame, size_t dataBytes);

@@ -10,12 +10,15 @@ class WavWriter
 public:
     // Replaces an existing file.
     bool Create(const CString& path, const PcmFormat& format);
-    // Appends to a file with this format, and creates a missing or empty one.
-    bool Continue(const CString& path, const PcmFormat& format);
     // Takes whole interleaved frames. Returns false after the first failure: a full disk, or a size of 4 GB.
     bool Write(const void* samples, size_t bytes);
     // Returns whether everything was written.
     [[nodiscard]] bool Close();
+
+    // Only tests and unused code call this.
+
+    // Appends to a file with this format, and creates a missing or empty one.
+    bool Continue(const CString& path, const PcmFormat& format);
 
 private:
     bool WriteSizes();

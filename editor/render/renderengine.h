@@ -39,6 +39,9 @@ public:
     void Stop();
     // Returns whether the film has sound, but no device plays it.
     bool LacksDevice() const { return lacksDevice; }
+
+    // Only tests and unused code call this.
+
     // Returns whether its threads have ended and its sources are closed.
     bool IsOver() const { return !pacer.IsRunning(); }
 

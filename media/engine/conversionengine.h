@@ -55,18 +55,21 @@ public:
     const AVCodecContext* PushEncoder(int stream) const;
     // Returns how large the film is so far.
     int64_t WrittenBytes() const;
-    // Encodes the next picture of the stream.
-    int PushFrame(int stream, const uint8_t* const planes[], const int lineSizes[]);
     // Shows the last picture for one more frame. Another picture must follow.
     int SkipFrame(int stream);
-    // Encodes sound. For each frame of the encoder, it has all samples of the first channel, then those of
-    // the next one. An incomplete frame waits for more.
-    int PushFrame(int stream, const uint8_t* samples, size_t size);
-    // Encodes a picture or sound in the encoder's own format without copying it. Only the last sound may be
-    // shorter than a frame of the encoder.
+    // Encodes the next picture or sound in the encoder's own format without copying it. Only the last sound
+    // may be shorter than a frame of the encoder.
     int PushFrame(int stream, const AVFrame& frame);
     // Calls the function before the output gets its final name.
     int FinishPushMode(const std::function<void()>& beforeKeep = {});
+
+    // Only tests and unused code call these.
+
+    // Encodes the next picture, which it copies.
+    int PushFrame(int stream, const uint8_t* const planes[], const int lineSizes[]);
+    // Encodes sound. For each frame of the encoder, it has all samples of the first channel, then those of
+    // the next one. An incomplete frame waits for more.
+    int PushFrame(int stream, const uint8_t* samples, size_t size);
 
 private:
     template<class Work>

@@ -14,13 +14,13 @@ void ForgoFFmpegLibraries();
 // Returns the folder from which they were loaded.
 CString FFmpegFolder();
 
-// Returns one of their functions for another library that uses them, or null if it doesn't exist.
-void* ResolveFFmpegFunction(const char* name);
-
 // Describes the problem with the libraries. Returns an empty text if they can be used.
 CString FFmpegLibraryFault();
 
-// Only tests and unused code call this.
+// Only tests and unused code call these.
+
+// Returns a function of the FFmpeg libraries for another library that uses them, or null if it doesn't exist.
+void* ResolveFFmpegFunction(const char* name);
 
 // Unloads the libraries. Nothing of theirs may be in use. The next call of InitFFmpegLibraries loads them
 // again.

@@ -35,7 +35,6 @@ public:
     bool CloseHelp();
 
     // The program writes only to this folder and to the output folder.
-    const CString& WritableFolder() const { return settings.programFolder; }
     CString TempFolder() const { return settings.TempFolder(); }
 
     // Passes a text of FilesForEditor to the editor, which is empty if there is no recording. If the editor

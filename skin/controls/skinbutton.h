@@ -69,11 +69,11 @@ public:
     void SetGradient(const Gradient& rest, const Gradient& active);
     // Does not change the other buttons of the group.
     void SetCheckQuiet(bool check);
-    virtual bool ShowsWholeText() const;
     void Redraw() { Invalidate(); }
 
     // Only tests and unused code call these.
 
+    virtual bool ShowsWholeText() const;
     // Loads the surfaces from bitmap resources; 0 means none. The mask cuts the button to the part that isn't
     // white, and sets its size if bitmapMode is NaturalSize.
     void SetBitmaps(int normalId, int disabledId, int maskId);

@@ -30,12 +30,12 @@ public:
     int LabelWidth() const;
     // Returns the width of the picture and the label side by side.
     int WidthWithLabel() const;
-    bool ShowsWholeText() const override;
     // Returns the point of the screen where a menu or tooltip opens below the button.
     CPoint DropPoint() const;
 
     // Only tests and unused code call these.
 
+    bool ShowsWholeText() const override;
     bool IsChosen() const { return chosen; }
 
 private:

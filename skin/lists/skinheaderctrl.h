@@ -14,9 +14,6 @@ public:
 
     // Sets the colour of the top pixel row, and how much darker each following row is.
     void SetGradient(int red, int green, int blue, int step);
-    void SetTextColor(COLORREF color);
-    // Sets the height as a multiple of the usual one.
-    void SetHeightFactor(float factor);
     int UsualHeight() const;
 
     int Count() const { return int(Send(HDM_GETITEMCOUNT)); }
@@ -41,6 +38,9 @@ public:
 
     // Only tests and unused code call these.
 
+    void SetTextColor(COLORREF color);
+    // Sets the height as a multiple of the usual one.
+    void SetHeightFactor(float factor);
     void SetColumnWidth(int column, int width);
 
 protected:

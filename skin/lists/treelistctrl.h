@@ -34,8 +34,6 @@ public:
 
     // If the tree has no such item, setters return false and getters return the default value.
     bool SetItemText(HTREEITEM item, int column, std::string_view text);
-    CString GetItemText(HTREEITEM item, int column) const { return Record(item).GetColumnText(column); }
-    LPARAM GetItemValue(HTREEITEM item) const { return Record(item).value; }
     // Returns true for a detail, and for all items below one.
     bool GetItemDetail(HTREEITEM item) const;
 
@@ -63,6 +61,8 @@ public:
 
     // Only tests and unused code call these.
 
+    CString GetItemText(HTREEITEM item, int column) const { return Record(item).GetColumnText(column); }
+    LPARAM GetItemValue(HTREEITEM item) const { return Record(item).value; }
     bool SetItemValue(HTREEITEM item, LPARAM value) { return Set(item, &TreeListItem::value, value); }
     bool SetItemTextColor(HTREEITEM item, COLORREF color)
     {

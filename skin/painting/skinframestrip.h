@@ -24,13 +24,12 @@ public:
     CRect GetFrameRect(int index) const;
     bool DrawFrame(const CDC& dc, int index, const CRect& rect) const;
 
-    // Draws the whole picture, including the frames that were copied from other strips.
-    bool DrawImage(const CDC& dc, const CRect& rect) const;
-
     // Only tests and unused code call these.
 
     bool CopyFrameFrom(const SkinFrameStrip& other, int index);
     void RefreshCopy() { copy.reset(); }
+    // Draws the whole picture, including the frames that were copied from other strips.
+    bool DrawImage(const CDC& dc, const CRect& rect) const;
 
 private:
     ImagePtr CutFrame(int index) const;

@@ -30,6 +30,8 @@ public:
     int margin = 20, lineGap = 8;
     float aspect = 0.5f;
 
+    // Only tests and unused code call this.
+
     // Returns whether a key that is pressed now has an effect.
     bool TakesKeys() const { return takesKeys || HasPauseBefore(GetTickCount()); }
 

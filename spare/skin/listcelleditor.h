@@ -4,7 +4,7 @@
 
 #include "framework/controls.h"
 
-class ListCellEditor : public CEdit
+class ListCellEditor : public CWnd
 {
 public:
     ListCellEditor() { OnMessage(WM_KILLFOCUS, &ListCellEditor::OnKillFocus); }

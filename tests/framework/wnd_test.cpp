@@ -83,7 +83,7 @@ private:
     void Hear() { ++heard; }
     int& heard;
     CListCtrl list;
-    CEdit edit;
+    CWnd edit;
 };
 
 TEST(Wnd, IgnoresNotificationsWhileItIsDestroyed)

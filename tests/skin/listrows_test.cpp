@@ -39,7 +39,7 @@ struct List : CListCtrl
     int SelectedCount() const { return int(Send(LVM_GETSELECTEDCOUNT)); }
 
     CWnd window;
-    CEdit other;
+    CWnd other;
 };
 
 } // namespace
@@ -99,7 +99,7 @@ TEST(ListCellEditor, LeavingTheBoxWritesTheCell)
     ListCellEditor editor;
     editor.BeginEdit(list, 1, 0);
     EXPECT_EQ(editor.GetText(), "b");
-    editor.SelectAll();
+    editor.Send(EM_SETSEL, 0, -1);
     TypeText("новое");
     EXPECT_EQ(list.CellText(1, 0), "b");
     Click(list.other);
@@ -109,7 +109,7 @@ TEST(ListCellEditor, LeavingTheBoxWritesTheCell)
     // When another cell is edited, the previous one keeps the typed text. If its column isn't visible, the
     // list scrolls to it.
     editor.BeginEdit(list, 0, 1, true);
-    editor.SelectAll();
+    editor.Send(EM_SETSEL, 0, -1);
     TypeText("7x8");
     editor.BeginEdit(list, 0, 2);
     EXPECT_EQ(list.CellText(0, 1), "78");

@@ -14,6 +14,8 @@ class TransitionsPanel : public TaskPage
 public:
     explicit TransitionsPanel(PageHost& host);
 
+    // Only tests and unused code call this.
+
     const TransitionView& View() const { return view; }
 
 private:

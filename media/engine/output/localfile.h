@@ -16,9 +16,8 @@ std::filesystem::path LocalPath(const CString& name);
 void CheckOverwrite(const CString& name, const EngineOptions& settings);
 
 using FilePtr = std::unique_ptr<FILE, int (*)(FILE*)>;
-// Return null if the file can't be opened. errno then has the reason.
+// Returns null if the file can't be opened. errno then has the reason.
 FilePtr OpenForWriting(const CString& name);
-FilePtr OpenForReading(const CString& name);
 
 // A file that gets its final name when it is complete. It is deleted if the job fails. Outputs that consist
 // of several files or aren't files are written in place.
@@ -36,3 +35,8 @@ private:
     CString name, writePath;
     std::optional<FileDraft> draft;
 };
+
+// Only tests and unused code call this.
+
+// Returns null like OpenForWriting.
+FilePtr OpenForReading(const CString& name);

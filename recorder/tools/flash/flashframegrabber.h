@@ -22,13 +22,16 @@ public:
     double FrameRate() const;
     // Returns the frame in the size of the movie, or null if there is none. The first frame is 0.
     ImagePtr RenderFrame(int frame);
-    // Returns the frame as a .bmp file with 32 bits per pixel, or an empty string if there is none.
-    CString GetBitmapFile(int frame);
 
     // Writes a new movie without sound from the frames `first` to `last`, both included. An existing file is
     // replaced only after success.
     static bool WriteRange(const CString& source, int first, int last, const CString& output,
                            const ProgressCallback& onProgress);
+
+    // Only tests and unused code call this.
+
+    // Returns the frame as a .bmp file with 32 bits per pixel, or an empty string if there is none.
+    CString GetBitmapFile(int frame);
 
 private:
     std::unique_ptr<FlashMovieHost> host;

@@ -4,7 +4,7 @@
 #include "editor/project/timelineproject.h"
 #include "framework/controls.h"
 
-class CaptionTextEdit : public CEdit
+class CaptionTextEdit : public CWnd
 {
 public:
     explicit CaptionTextEdit(TimelineProject& project) : project(project) {}
