@@ -19,17 +19,6 @@ CString SelectedText(const CListBox& list)
     return Narrow(text);
 }
 
-HRESULT ListGraphFilters(IFilterGraph* graph, CListBox& list)
-{
-    if (!graph) return E_NOINTERFACE;
-    list.Clear();
-    std::vector<ComPtr<IBaseFilter>> filters;
-    const HRESULT result = GetFilters(graph, filters);
-    if (FAILED(result)) list.Add(unreadable);
-    for (const auto& filter : filters) list.Add(FilterName(filter.Get()).value_or(unreadable));
-    return result;
-}
-
 HRESULT ListFilterPins(IBaseFilter* filter, PIN_DIRECTION direction, CListBox& list)
 {
     if (!filter) return E_NOINTERFACE;
@@ -46,15 +35,6 @@ HRESULT ListFilterPins(IBaseFilter* filter, PIN_DIRECTION direction, CListBox& l
         if (info.pFilter) info.pFilter->Release();
     }
     return result;
-}
-
-HRESULT ListPinsOfSelectedFilter(IFilterGraph* graph, const CListBox& filters, CListBox& inputs,
-                                 CListBox& outputs)
-{
-    const ComPtr<IBaseFilter> filter = FindFilterByName(graph, SelectedText(filters));
-    if (!filter) return E_UNEXPECTED;
-    const HRESULT result = ListFilterPins(filter.Get(), PINDIR_INPUT, inputs);
-    return FAILED(result) ? result : ListFilterPins(filter.Get(), PINDIR_OUTPUT, outputs);
 }
 
 HRESULT GetCategoryDevices(ICreateDevEnum* given, const CLSID& category, ComPtr<IEnumMoniker>& devices)

@@ -9,11 +9,8 @@
 
 CString SelectedText(const CListBox& list);
 
-// These functions first clear their lists.
-HRESULT ListGraphFilters(IFilterGraph* graph, CListBox& list);
+// First clears the list.
 HRESULT ListFilterPins(IBaseFilter* filter, PIN_DIRECTION direction, CListBox& list);
-HRESULT ListPinsOfSelectedFilter(IFilterGraph* graph, const CListBox& filters, CListBox& inputs,
-                                 CListBox& outputs);
 
 // The result is null if the category has no devices. The first argument may be null.
 HRESULT GetCategoryDevices(ICreateDevEnum* categories, const CLSID& category, ComPtr<IEnumMoniker>& devices);

@@ -1,8 +1,6 @@
 #include "audio/directshow/filters.h"
 
 #include <olectl.h>
-#include <cstdarg>
-#include <cstdio>
 
 #include "framework/wide.h"
 
@@ -12,30 +10,6 @@ bool HasDirection(IPin* pin, PIN_DIRECTION wanted)
 {
     PIN_DIRECTION direction{};
     return SUCCEEDED(pin->QueryDirection(&direction)) && direction == wanted;
-}
-
-bool OffersFirst(IPin* pin, const GUID& majorType)
-{
-    ComPtr<IEnumMediaTypes> types;
-    AM_MEDIA_TYPE* type = nullptr;
-    if (FAILED(pin->EnumMediaTypes(&types)) || types->Next(1, &type, nullptr) != S_OK) return false;
-    const bool isWanted = type->majortype == majorType;
-    DeleteMediaType(type);
-    return isWanted;
-}
-
-ComPtr<IBaseFilter> FilterOf(IPin* pin)
-{
-    ComPtr<IBaseFilter> filter;
-    if (PIN_INFO info{}; pin && SUCCEEDED(pin->QueryPinInfo(&info))) *filter.GetAddressOf() = info.pFilter;
-    return filter;
-}
-
-IPin* FindPin(IBaseFilter* filter, PIN_DIRECTION direction, int index)
-{
-    ComPtr<IPin> pin;
-    FindPinByDirection(filter, direction, index, &pin);
-    return pin.Get();
 }
 
 } // namespace
@@ -89,15 +63,6 @@ std::optional<CString> DeviceProperty(IMoniker* device, const wchar_t* name)
     return text;
 }
 
-ComPtr<IBaseFilter> FindFilterByName(IFilterGraph* graph, const CString& name)
-{
-    std::vector<ComPtr<IBaseFilter>> filters;
-    GetFilters(graph, filters);
-    for (const auto& filter : filters)
-        if (FilterName(filter.Get()) == name) return filter;
-    return nullptr;
-}
-
 HRESULT FindPinByDirection(IBaseFilter* filter, PIN_DIRECTION direction, int index, IPin** found)
 {
     if (!found) return E_POINTER;
@@ -111,31 +76,9 @@ HRESULT FindPinByDirection(IBaseFilter* filter, PIN_DIRECTION direction, int ind
 
 IPin* FindInputPin(IBaseFilter* filter, int index)
 {
-    return FindPin(filter, PINDIR_INPUT, index);
-}
-
-IPin* FindOutputPin(IBaseFilter* filter, int index)
-{
-    return FindPin(filter, PINDIR_OUTPUT, index);
-}
-
-HRESULT FindUpstreamPinByType(IPin* start, const GUID& majorType, int index, IPin** found)
-{
-    if (!found) return E_POINTER;
-    *found = nullptr;
-    for (ComPtr<IBaseFilter> filter = FilterOf(start); filter;) {
-        std::vector<ComPtr<IPin>> pins;
-        if (const HRESULT result = GetPins(filter.Get(), pins); FAILED(result)) return result;
-        filter = nullptr;
-        for (const auto& pin : pins) {
-            if (HasDirection(pin.Get(), PINDIR_OUTPUT)) {
-                if (OffersFirst(pin.Get(), majorType) && index-- == 0) return pin.CopyTo(found);
-            } else if (ComPtr<IPin> upstream; SUCCEEDED(pin->ConnectedTo(&upstream))) {
-                filter = FilterOf(upstream.Get());
-            }
-        }
-    }
-    return E_FAIL;
+    ComPtr<IPin> pin;
+    FindPinByDirection(filter, PINDIR_INPUT, index, &pin);
+    return pin.Get();
 }
 
 bool HasPropertyPages(IBaseFilter* filter)
@@ -159,14 +102,4 @@ HRESULT ShowProperties(IUnknown* object, const CString& title, HWND parent, POIN
                                     &object, pages.cElems, pages.pElems, 0, 0, nullptr);
     CoTaskMemFree(pages.pElems);
     return result;
-}
-
-void DebugPrint(const char* format, ...)
-{
-    char text[1024];
-    va_list values;
-    va_start(values, format);
-    std::vsnprintf(text, sizeof text, format, values);
-    va_end(values);
-    OutputDebugStringW(Wide(text).c_str());
 }

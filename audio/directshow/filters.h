@@ -43,21 +43,13 @@ HRESULT GetPins(IBaseFilter* filter, std::vector<ComPtr<IPin>>& pins);
 std::optional<CString> FilterName(IBaseFilter* filter);
 // The name is a property such as L"FriendlyName".
 std::optional<CString> DeviceProperty(IMoniker* device, const wchar_t* name);
-// Returns the first filter with exactly this name, or null.
-ComPtr<IBaseFilter> FindFilterByName(IFilterGraph* graph, const CString& name);
 
 // Indexes start at 0. The result is E_FAIL or null if there are fewer pins.
 HRESULT FindPinByDirection(IBaseFilter* filter, PIN_DIRECTION direction, int index, IPin** pin);
-// Don't release these pins. They exist as long as their filter.
+// Don't release this pin. It exists as long as its filter.
 IPin* FindInputPin(IBaseFilter* filter, int index);
-IPin* FindOutputPin(IBaseFilter* filter, int index);
-// Searches the output pins up to the source and compares the first media type of each.
-HRESULT FindUpstreamPinByType(IPin* start, const GUID& majorType, int index, IPin** pin);
 
 bool HasPropertyPages(IBaseFilter* filter);
 // Shows a modal window.
 HRESULT ShowFilterProperties(IBaseFilter* filter, HWND parent);
 HRESULT ShowProperties(IUnknown* object, const CString& title, HWND parent, POINT position);
-
-// Writes to the debugger, at most 1023 bytes.
-__attribute__((format(gnu_printf, 1, 2))) void DebugPrint(const char* format, ...);

@@ -1,9 +1,5 @@
 #include "common/drawing/bitmap.h"
 
-#include <algorithm>
-#include <cstdint>
-#include <vector>
-
 #include "framework/dc.h"
 #include "framework/wnd.h"
 
@@ -15,39 +11,6 @@ CRect CompleteRect(const CRect& rect, CSize size)
     return CRect(rect.TopLeft(), {ownSize || !rect.Width() ? int(size.cx) : rect.Width(),
                                   ownSize || !rect.Height() ? int(size.cy) : rect.Height()});
 }
-
-// Reads the rows of a bitmap as 32-bit colours. Their upper byte is undefined.
-class RowReader
-{
-public:
-    // The compiler makes a loop over whole blocks faster.
-    static constexpr size_t Block = 256;
-
-    RowReader(HBITMAP bitmap, CSize size, int rowsAtOnce)
-        : bitmap(bitmap), pixels((size_t(size.cx) * rowsAtOnce + Block - 1) / Block * Block)
-    {
-        info.bmiHeader = {sizeof info.bmiHeader, size.cx, -size.cy, 1, 32, BI_RGB};
-    }
-
-    bool Read(HDC screen, int row, int rows)
-    {
-        return GetDIBits(screen, bitmap, row, rows, pixels.data(), &info, DIB_RGB_COLORS) == rows;
-    }
-    bool Differs(const RowReader& other) const
-    {
-        uint32_t difference = 0;
-        for (size_t start = 0; start < pixels.size(); start += Block) {
-            const uint32_t *const own = &pixels[start], *const others = &other.pixels[start];
-            for (size_t i = 0; i < Block; ++i) difference |= own[i] ^ others[i];
-        }
-        return difference & 0xFFFFFF;
-    }
-
-private:
-    HBITMAP bitmap;
-    std::vector<uint32_t> pixels;
-    BITMAPINFO info{};
-};
 
 } // namespace
 
@@ -95,35 +58,6 @@ CBitmap CopyDCRectToBitmap(HDC dc, const RECT& rect, bool dibSection)
         !BitBlt(CBitmapDC(dc, copy), 0, 0, area.Width(), area.Height(), dc, area.left, area.top, SRCCOPY))
         return {};
     return copy;
-}
-
-CBitmap CropBitmap(HBITMAP bitmap, const RECT& rect)
-{
-    const CRect area(std::max(0l, rect.left), std::max(0l, rect.top), rect.right, rect.bottom);
-    if (!bitmap || area.IsEmpty()) return {};
-    const CClientDC screen(nullptr);
-    CMemoryDC part(screen, area.Size());
-    part.FillSolidRect(CRect({}, area.Size()), RGB(0, 0, 0));
-    const CSize inside = area.Common(CRect({}, BitmapSize(bitmap))).Size();
-    BitBlt(part, 0, 0, inside.cx, inside.cy, CBitmapDC(screen, bitmap), area.left, area.top, SRCCOPY);
-    return part.TakeBitmap();
-}
-
-bool BitmapsDiffer(HBITMAP first, HBITMAP second)
-{
-    const CSize size = BitmapSize(first);
-    if (!(size == BitmapSize(second))) return true;
-    if (size.cx == 0) return false;
-    // Uses as many rows as fit into the processor's cache, so that the pictures are read only once.
-    const int rowsAtOnce = std::clamp(16384 / int(size.cx), 1, int(size.cy));
-    RowReader firstRows(first, size, rowsAtOnce), secondRows(second, size, rowsAtOnce);
-    const CClientDC screen(nullptr);
-    for (int row = 0; row < size.cy; row += rowsAtOnce) {
-        const int rows = std::min(rowsAtOnce, int(size.cy) - row);
-        const bool read = firstRows.Read(screen, row, rows) && secondRows.Read(screen, row, rows);
-        if (!read || firstRows.Differs(secondRows)) return true;
-    }
-    return false;
 }
 
 // Other programs, such as the clipboard's history or a remote desktop, hold it for moments.

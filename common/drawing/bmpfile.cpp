@@ -4,8 +4,6 @@
 #include <cstring>
 
 #include "common/drawing/bitmap.h"
-#include "common/drawing/cursor.h"
-#include "common/files/fileaccess.h"
 #include "framework/dc.h"
 #include "framework/file.h"
 
@@ -36,12 +34,6 @@ int DisplayDibDepth()
     return bits <= 1 ? 1 : bits <= 4 ? 4 : bits <= 8 ? 8 : 24;
 }
 
-size_t GetDibImageSize(HBITMAP bitmap)
-{
-    const CSize size = BitmapSize(bitmap);
-    return RowBytes(size.cx, DisplayDibDepth()) * size.cy;
-}
-
 CString BitmapToBmp(HBITMAP bitmap, int bitsPerPixel, bool topDown)
 {
     const CSize size = BitmapSize(bitmap);
@@ -61,31 +53,6 @@ CString BitmapToBmp(HBITMAP bitmap, int bitsPerPixel, bool topDown)
                   reinterpret_cast<BITMAPINFO*>(dib), DIB_RGB_COLORS);
     if (rows != size.cy) return {};
     return file.erase(0, front);
-}
-
-CString IconToBmpBytes(HICON icon)
-{
-    return BitmapToBmp(IconToBitmap(icon));
-}
-
-bool SaveBitmapToBmpFile(HBITMAP bitmap, std::string_view path, int bitsPerPixel)
-{
-    const CString file = BitmapToBmp(bitmap, bitsPerPixel);
-    return !file.empty() && ReplaceWholeFile(path, file);
-}
-
-bool AppendBitmapAsBmp(HBITMAP bitmap, std::string_view path)
-{
-    const CString file = BitmapToBmp(bitmap);
-    return !file.empty() && AppendBufferToFile(path, file.data(), file.size());
-}
-
-bool AppendBitmapRecord(std::string_view path, HBITMAP bitmap)
-{
-    const CString file = BitmapToBmp(bitmap);
-    const uint32_t length = uint32_t(sizeof length + file.size());
-    const CString record = CString(reinterpret_cast<const char*>(&length), sizeof length) + file;
-    return !file.empty() && AppendBufferToFile(path, record.data(), record.size());
 }
 
 bool WriteBmpFile(std::string_view path, int width, int height, int bitsPerPixel, std::string_view pixels)

@@ -3,7 +3,6 @@
 #include <shellscalingapi.h>
 
 #include "common/drawing/bitmap.h"
-#include "common/drawing/bmpfile.h"
 #include "common/drawing/cursor.h"
 #include "common/drawing/showncursor.h"
 #include "framework/dc.h"
@@ -65,17 +64,4 @@ CBitmap CaptureScreenRect(const RECT& rect, bool drawCursor)
     CBitmap picture = CopyDCRectToBitmap(screen, area);
     if (picture && drawCursor) DrawPointer(CBitmapDC(screen, picture), area.TopLeft());
     return picture;
-}
-
-CBitmap GrabRectBitmap(HBITMAP bitmap, const RECT& rect, bool toClipboard)
-{
-    if (!toClipboard) return CaptureScreenRect(rect);
-    const CRect area = PartOnScreen(rect);
-    CopyBitmapToClipboard(CropBitmap(bitmap, area));
-    return CropBitmap(bitmap, area);
-}
-
-bool CaptureScreenToBmpFile(int width, int height, std::string_view path)
-{
-    return SaveBitmapToBmpFile(CopyDCRectToBitmap(CClientDC(nullptr), CRect(0, 0, width, height)), path);
 }

@@ -15,9 +15,3 @@ int MonitorDpi(CPoint point);
 
 // Captures the part of the rectangle that lies on the screen. Returns null if there is none.
 CBitmap CaptureScreenRect(const RECT& rect, bool drawCursor = false);
-// With toClipboard, returns the part of the bitmap that lies in the rectangle, and also copies it to the
-// clipboard. Otherwise captures the rectangle from the screen.
-CBitmap GrabRectBitmap(HBITMAP bitmap, const RECT& rect, bool toClipboard);
-
-// Writes the upper left part of the screen as a .bmp file. Returns false if the file was not written.
-bool CaptureScreenToBmpFile(int width, int height, std::string_view path);

@@ -25,9 +25,3 @@ struct CursorImage
 
 // Returns nothing for a null handle, and for a cursor that its program doesn't let others read.
 std::optional<CursorImage> ReadCursorImage(HICON icon);
-// The corner is the top left corner of the picture: the pointer's position minus the hot spot.
-void DrawCursorImage(HDC dc, CPoint corner, const CursorImage& image);
-
-// Return the icon on white, and its mask, which is white where it is transparent. Both may return null.
-CBitmap IconToBitmap(HICON icon);
-CBitmap IconMaskToBitmap(HICON icon);

@@ -76,25 +76,6 @@ CString Encode(const CLSID& encoder, Gdiplus::Bitmap& image, int quality = 0)
     return bytes;
 }
 
-// Encodes in memory. So a failure damages no file, and the picture may come from the file that is replaced.
-bool SaveWith(const CLSID& encoder, Gdiplus::Bitmap& image, std::string_view path)
-{
-    const CString bytes = Encode(encoder, image);
-    return !bytes.empty() && ReplaceWholeFile(path, bytes);
-}
-
-bool CropAndSave(const std::optional<CLSID>& encoder, Gdiplus::Bitmap& image, std::string_view path,
-                 int width, int height)
-{
-    if (!encoder) return false;
-    const int fullWidth = image.GetWidth(), fullHeight = image.GetHeight();
-    if (width < 1 && height < 1) return SaveWith(*encoder, image, path);
-    if (width < 1 || height < 1 || width > fullWidth || height > fullHeight) return false;
-    const ImagePtr part(
-        image.Clone(fullWidth - width, fullHeight - height, width, height, image.GetPixelFormat()));
-    return part && SaveWith(*encoder, *part, path);
-}
-
 } // namespace
 
 std::optional<CLSID> FindImageEncoder(std::string_view mimeType)
@@ -125,34 +106,15 @@ CString EncodeImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, int qua
 
 bool SaveImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, std::string_view path)
 {
-    return CropAndSave(GetEncoderClsid(mimeType), image, path, -1, -1);
-}
-
-bool CropAndSaveImage(std::string_view source, std::string_view target, std::string_view mimeType, int width,
-                      int height)
-{
-    const ImagePtr image = LoadWholeImage(source);
-    return image && CropAndSave(GetEncoderClsid(mimeType), *image, target, width, height);
-}
-
-bool SaveBitmapHandleAs(HBITMAP bitmap, HPALETTE palette, std::string_view path, const CLSID& encoder,
-                        int width, int height)
-{
-    Gdiplus::Bitmap image(bitmap, palette);
-    return image.GetLastStatus() == Gdiplus::Ok && CropAndSave(encoder, image, path, width, height);
-}
-
-bool SaveBitmapHandleAsType(HBITMAP bitmap, HPALETTE palette, std::string_view path,
-                            std::string_view mimeType, int width, int height)
-{
     const std::optional<CLSID> encoder = GetEncoderClsid(mimeType);
-    return encoder && SaveBitmapHandleAs(bitmap, palette, path, *encoder, width, height);
+    return encoder && SaveImageAs(image, *encoder, path);
 }
 
-bool ChooseImageSaveFile(std::string_view source)
+// Encodes in memory. So a failure damages no file, and the picture may come from the file that is replaced.
+bool SaveImageAs(Gdiplus::Bitmap& image, const CLSID& encoder, std::string_view path)
 {
-    const ImagePtr image = LoadWholeImage(source);
-    return image && ChooseImageSaveFile(*image);
+    const CString bytes = Encode(encoder, image);
+    return !bytes.empty() && ReplaceWholeFile(path, bytes);
 }
 
 bool ChooseImageSaveFile(Gdiplus::Bitmap& image)

@@ -4,9 +4,6 @@
 
 #include "common/drawing/images.h"
 
-// Loads the picture in its own size. LoadImageFromFile makes huge ones smaller (hugepictures.h).
-ImagePtr LoadWholeImage(std::string_view path);
-
 // Finds the encoder for exactly this type.
 std::optional<CLSID> FindImageEncoder(std::string_view mimeType);
 // Also accepts capital letters, and "image/jpg" for JPEG.
@@ -18,15 +15,13 @@ CString EncodeImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, int qua
 
 // These functions return false if no file was written. An older file is then still there.
 [[nodiscard]] bool SaveImageAs(Gdiplus::Bitmap& image, std::string_view mimeType, std::string_view path);
-// Keeps the bottom right part of this size, or the whole picture if width and height are both below 1.
-bool CropAndSaveImage(std::string_view source, std::string_view target, std::string_view mimeType,
-                      int width = -1, int height = -1);
-[[nodiscard]] bool SaveBitmapHandleAs(HBITMAP bitmap, HPALETTE palette, std::string_view path,
-                                      const CLSID& encoder, int width = -1, int height = -1);
-[[nodiscard]] bool SaveBitmapHandleAsType(HBITMAP bitmap, HPALETTE palette, std::string_view path,
-                                          std::string_view mimeType, int width = -1, int height = -1);
+[[nodiscard]] bool SaveImageAs(Gdiplus::Bitmap& image, const CLSID& encoder, std::string_view path);
 
-// Asks the user for a name and saves a copy of the picture in the format that the name's extension gives.
-// Returns false only if the chosen file could not be written.
-bool ChooseImageSaveFile(std::string_view source);
+// Asks the user for a name and saves the picture in the format that the name's extension gives. Returns false
+// only if the chosen file could not be written.
 bool ChooseImageSaveFile(Gdiplus::Bitmap& image);
+
+// Only tests and unused code call this.
+
+// Loads the picture in its own size. LoadImageFromFile makes huge ones smaller (hugepictures.h).
+ImagePtr LoadWholeImage(std::string_view path);

@@ -3,9 +3,6 @@
 #include <shlwapi.h>
 
 #include <algorithm>
-#include <cmath>
-#include <cstring>
-#include <numbers>
 
 #include "common/drawing/hugepictures.h"
 #include "common/drawing/imagefiles.h"
@@ -127,28 +124,6 @@ void DrawImageOnGraphics(Gdiplus::Graphics& graphics, Gdiplus::Image* image, int
     if (image) graphics.DrawImage(image, x, y, width, height);
 }
 
-void DrawBitmapColorKeyed(HDC dc, float x, float y, const CursorImage& cursor)
-{
-    const HPALETTE palette = HPALETTE(GetStockObject(DEFAULT_PALETTE));
-    Gdiplus::Graphics graphics(dc);
-    const auto drawAllBut = [&](Gdiplus::Color key, Gdiplus::Bitmap& bitmap, int top, int side) {
-        Gdiplus::ImageAttributes attributes;
-        attributes.SetColorKey(key, key);
-        const Gdiplus::RectF target(x, y, float(side), float(side));
-        graphics.DrawImage(&bitmap, target, 0, float(top), float(side), float(side), Gdiplus::UnitPixel,
-                           &attributes);
-    };
-    Gdiplus::Bitmap mask(cursor.mask, palette);
-    const int side = int(mask.GetWidth());
-    drawAllBut(Gdiplus::Color::White, mask, 0, side);
-    if (cursor.color) {
-        Gdiplus::Bitmap colors(cursor.color, palette);
-        drawAllBut(Gdiplus::Color::Black, colors, 0, side);
-    } else {
-        drawAllBut(Gdiplus::Color::Black, mask, side, side);
-    }
-}
-
 ImagePtr ResizeImage(Gdiplus::Image* image, int width, int height)
 {
     if (!image) return nullptr;
@@ -161,38 +136,6 @@ ImagePtr ResizeImage(Gdiplus::Image* image, int width, int height)
     graphics.DrawImage(image, Gdiplus::Rect(0, 0, width, height), 0, 0, image->GetWidth(), image->GetHeight(),
                        Gdiplus::UnitPixel, &attributes);
     return resized;
-}
-
-void RotateImage(Gdiplus::Bitmap& image, float centerX, float centerY, float degrees)
-{
-    const int width = image.GetWidth(), height = image.GetHeight();
-    const ImagePtr original(image.Clone(0, 0, width, height, image.GetPixelFormat()));
-    if (!original) return;
-    Gdiplus::Matrix turn;
-    turn.RotateAt(std::fmod(degrees, 360.f), {centerX, centerY}); // a full rotation changes no pixel
-    Gdiplus::Graphics graphics(&image);
-    graphics.Clear(Gdiplus::Color::Black);
-    graphics.SetTransform(&turn);
-    graphics.DrawImage(original.get(), 0, 0, width, height);
-}
-
-ImagePtr RotateImageToFit(ImagePtr image, float degrees)
-{
-    if (!image) return nullptr;
-    const int width = image->GetWidth(), height = image->GetHeight();
-    degrees = std::fmod(degrees, 360.f);
-    const double angle = degrees * std::numbers::pi / 180;
-    const double s = std::abs(std::sin(angle)), c = std::abs(std::cos(angle));
-    const auto whole = [](double size) { return int(std::ceil(size - 0.001)); };
-    const int newWidth = whole(width * c + height * s), newHeight = whole(width * s + height * c);
-    auto turned = std::make_unique<Gdiplus::Bitmap>(newWidth, newHeight);
-    if (turned->GetLastStatus() != Gdiplus::Ok) return nullptr;
-    Gdiplus::Graphics graphics(turned.get());
-    graphics.TranslateTransform(newWidth / 2.f, newHeight / 2.f);
-    graphics.RotateTransform(degrees);
-    graphics.TranslateTransform(-width / 2.f, -height / 2.f);
-    graphics.DrawImage(image.get(), 0, 0, width, height);
-    return turned;
 }
 
 bool CopyBitmapPixels(Gdiplus::Bitmap& bitmap, Gdiplus::PixelFormat format, BitmapPixels& pixels)
@@ -208,20 +151,4 @@ bool CopyBitmapPixels(Gdiplus::Bitmap& bitmap, Gdiplus::PixelFormat format, Bitm
     const UINT mode = Gdiplus::ImageLockModeRead | Gdiplus::ImageLockModeUserInputBuf;
     return bitmap.LockBits(&all, mode, format, &data) == Gdiplus::Ok &&
            bitmap.UnlockBits(&data) == Gdiplus::Ok;
-}
-
-int ImageEqualsBuffer(Gdiplus::Bitmap& bitmap, std::span<const std::byte> buffer)
-{
-    const Gdiplus::Rect all(0, 0, bitmap.GetWidth(), bitmap.GetHeight());
-    Gdiplus::BitmapData data{};
-    if (bitmap.LockBits(&all, Gdiplus::ImageLockModeRead, bitmap.GetPixelFormat(), &data) != Gdiplus::Ok)
-        return -1;
-    const size_t wanted = size_t(all.Width) * all.Height * 3,
-                 there = size_t(std::abs(data.Stride)) * all.Height;
-    // With a negative stride, the rows are stored before the first one.
-    const auto start =
-        static_cast<const std::byte*>(data.Scan0) + std::min(0, data.Stride) * (all.Height - 1);
-    const int difference = std::memcmp(start, buffer.data(), std::min({wanted, there, buffer.size()}));
-    bitmap.UnlockBits(&data);
-    return difference;
 }

@@ -30,14 +30,8 @@ ImagePtr LoadImageFromResource(int id, const wchar_t* type = L"PNG");
 void DrawImageToDC(HDC dc, Gdiplus::Image* image, int x, int y, int width, int height);
 void DrawImageOnGraphics(Gdiplus::Graphics& graphics, Gdiplus::Image* image, int x, int y, int width,
                          int height);
-// Draws a cursor from its mask and its colours. A cursor without colours has everything in the mask.
-void DrawBitmapColorKeyed(HDC dc, float x, float y, const CursorImage& cursor);
 
 ImagePtr ResizeImage(Gdiplus::Image* image, int width, int height);
-// Rotates the picture clockwise without changing its size. Areas that it no longer covers become black.
-void RotateImage(Gdiplus::Bitmap& image, float centerX, float centerY, float degrees);
-// Enlarges the picture so that it still fits after the rotation. The corners are transparent.
-ImagePtr RotateImageToFit(ImagePtr image, float degrees);
 
 // Holds the rows of a bitmap from the top. Each row is padded to a multiple of 4 bytes.
 struct BitmapPixels
@@ -47,6 +41,3 @@ struct BitmapPixels
 };
 // Converts to the format. Pass the same object for the next frame, so that its memory is reused.
 bool CopyBitmapPixels(Gdiplus::Bitmap& bitmap, Gdiplus::PixelFormat format, BitmapPixels& pixels);
-// Returns 0 if the pixels are EQUAL, otherwise the result of memcmp. Compares the first width x height x 3
-// bytes in memory, so that a buffer of zeros finds black pictures.
-int ImageEqualsBuffer(Gdiplus::Bitmap& bitmap, std::span<const std::byte> buffer);

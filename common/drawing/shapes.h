@@ -43,6 +43,10 @@ enum ShapeType
 // Fills the shape and draws an outline of one pixel. With noFill, the brush of the device context is used for
 // filling. Unknown types draw nothing.
 void DrawShape(HDC dc, COLORREF outline, COLORREF fill, int type, const RECT& rect, bool noFill = false);
+
+// Only tests and unused code call these.
+
+// Does the same as DrawShape with a polygon.
 void DrawPolygon(HDC dc, COLORREF outline, COLORREF fill, std::span<const POINT> points, bool noFill = false);
 
 // Fills the shape with any brush, without an outline. It fills only rectangles and shapes with straight
@@ -51,18 +55,3 @@ void DrawShapeGdiplus(Gdiplus::Graphics& graphics, const Gdiplus::Brush& brush, 
                       const Gdiplus::Rect& rect, int type);
 // Draws only the outline. A width of 0 draws nothing.
 void DrawShapeGdiplusOnDC(HDC dc, COLORREF outline, int width, int type, const RECT& rect);
-
-enum RectEdge
-{
-    TopEdge,
-    BottomEdge,
-    LeftEdge,
-    RightEdge
-};
-// Returns the square handle in the middle of an edge.
-CRect EdgeHandleRect(const RECT& rect, int side, int edge);
-
-// Reads the points of a text like "10 20 30 40" and adds the base to each. A single number is used for both
-// coordinates, and a missing last y is 0. There is always at least one point.
-std::vector<Gdiplus::PointF> ParsePointList(std::string_view text, std::string_view delimiter, float baseX,
-                                            float baseY);

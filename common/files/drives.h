@@ -2,25 +2,16 @@
 #pragma once
 
 #include <windows.h>
-#include <winioctl.h>
 #include <initializer_list>
 #include <optional>
 
 #include "framework/text.h"
 
-CStringArray ListDrives();          // optical drives, such as "D:\    "
-CStringArray ListDrivesWithTypes(); // all drives, each followed by its type in words
+CStringArray ListDrives(); // optical drives, such as "D:\    "
 CString ListDriveLetters(std::initializer_list<UINT> types);
 bool IsDriveOfType(std::string_view path, UINT type);
-char GetSystemDriveLetter();
 // Returns nothing if Windows can't tell.
 std::optional<float> GetDiskFreeMB(std::string_view folder);
 // Returns how many bytes a file in the folder can have: 4 GB on USB sticks with FAT32, and otherwise
 // INT64_MAX.
 int64_t LargestFileIn(std::string_view folder);
-
-// Returns the number of the disk that holds the drive. Returns -1 after a failure and reports it on stderr.
-int GetDriveDeviceNumber(char letter);
-CString ListFixedDriveLettersOfDisk(int disk);
-std::optional<DISK_GEOMETRY> GetPhysicalDiskGeometry(int disk);
-bool EjectVolume(std::string_view drive); // "D:"

@@ -72,23 +72,6 @@ bool WriteFileAt(std::string_view path, const void* data, size_t count, int64_t 
     return WriteFileChunk(file, path, data, count, position);
 }
 
-bool AppendBufferToFile(std::string_view path, const void* data, size_t count)
-{
-    return WriteFileAt(path, data, count, -1);
-}
-
-size_t ReadFileChunk(CHandle& file, std::string_view path, void* buffer, size_t count, int64_t position)
-{
-    if (!file)
-        file = OpenFileForRead(path, position);
-    else if (position > 0 && !MoveTo(file, position))
-        file.Reset();
-    if (!file) return 0;
-    const auto read = ReadBytes(file, buffer, count);
-    if (!read) file.Reset();
-    return read.value_or(0);
-}
-
 bool WriteFileChunk(CHandle& file, std::string_view path, const void* data, size_t count, int64_t& position)
 {
     if (!file) file = OpenFileForWrite(path, position);
@@ -96,20 +79,6 @@ bool WriteFileChunk(CHandle& file, std::string_view path, const void* data, size
     const size_t written = WriteBytes(file, data, count);
     position += int64_t(written);
     return written == count;
-}
-
-std::vector<uint8_t> ReadLengthPrefixedBlock(CHandle& file, std::string_view path, int64_t& position)
-{
-    std::vector<uint8_t> block;
-    int32_t length = 0;
-    size_t read = ReadFileChunk(file, path, &length, sizeof length, position);
-    position += int64_t(read);
-    if (read < sizeof length || length <= 0 || length > SizeOf(file) - position) return block;
-    block.resize(size_t(length));
-    read = ReadFileChunk(file, path, block.data(), block.size());
-    position += int64_t(read);
-    block.resize(read);
-    return block;
 }
 
 int64_t GetFileSizeByName(std::string_view path)
@@ -124,44 +93,8 @@ bool IsOnlyInCloud(std::string_view path)
     return attributes != INVALID_FILE_ATTRIBUTES && attributes & recallOnDataAccess;
 }
 
-bool CreateEmptyFile(std::string_view path)
-{
-    return bool(OpenFileHandle(path, GENERIC_READ | GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_WRITE,
-                               CREATE_ALWAYS));
-}
-
 bool ForceDeleteFile(std::string_view path)
 {
     SetFileAttributesW(WidePath(path).c_str(), FILE_ATTRIBUTE_NORMAL);
     return DeleteFileW(WidePath(path).c_str());
-}
-
-bool CopyFileBytes(std::string_view target, int64_t targetPosition, std::string_view source,
-                   int64_t sourceOffset, int64_t count)
-{
-    sourceOffset = std::max<int64_t>(sourceOffset, 0);
-    const CHandle from = OpenFileForRead(source, sourceOffset);
-    if (!from) return false;
-    count = std::min(count, SizeOf(from) - sourceOffset);
-    if (count <= 0) return true;
-    const CHandle to = OpenFileForWrite(target, targetPosition);
-    if (!to) return false;
-
-    std::vector<uint8_t> block(size_t(std::min<int64_t>(count, 20 << 20)));
-    while (count > 0) {
-        const auto read =
-            ReadBytes(from, block.data(), size_t(std::min<int64_t>(count, int64_t(block.size()))));
-        if (!read || !*read || WriteBytes(to, block.data(), *read) < *read) return false;
-        count -= int64_t(*read);
-    }
-    return SetEndOfFile(to);
-}
-
-bool CopyFileTail(std::string_view target, std::string_view source, int64_t targetPosition,
-                  int64_t sourceOffset)
-{
-    const int64_t size = GetFileSizeByName(source);
-    if (sourceOffset < 0 || sourceOffset >= size) return false;
-    return CopyFileBytes(target, targetPosition < 0 ? -1 : targetPosition, source, sourceOffset,
-                         size - sourceOffset);
 }

@@ -16,7 +16,6 @@ using FileFilters = std::vector<FileFilter>;
 // Without an owner, the active window is used. The first filter is selected initially.
 CString ChooseOpenFile(HWND owner, const FileFilters& filters);
 CStringArray ChooseOpenFiles(HWND owner, const FileFilters& filters);
-CStringArray ChooseOpenFilesInFolder(const FileFilters& filters, const CString& folder, bool single);
 
 // Adds the extension of the selected filter, unless the name already has one of any filter, or adds the given
 // one, unless the name has it. If the file exists, the user has agreed to replace it.
@@ -26,8 +25,6 @@ CString ChooseSaveFileWithExt(HWND owner, const FileFilters& filters, const CStr
 // `start` is the folder that is selected first.
 CString BrowseForFolder(HWND owner, const CString& title, const CString& start = {},
                         bool includeFiles = false);
-// Doesn't offer network folders.
-CString BrowseForFolderDirs(HWND owner, const CString& title, const CString& start = {});
 
 struct FileQuestion
 {
@@ -53,3 +50,9 @@ struct FileAnswer
 };
 // Shows the dialog of Windows. Tests replace it to answer without a user.
 extern std::function<FileAnswer(const FileQuestion&)> AskForFiles;
+
+// Only tests and unused code call these.
+
+CStringArray ChooseOpenFilesInFolder(const FileFilters& filters, const CString& folder, bool single);
+// Doesn't offer network folders.
+CString BrowseForFolderDirs(HWND owner, const CString& title, const CString& start = {});

@@ -114,15 +114,6 @@ bool IsFolderEmpty(std::string_view folder)
     return FolderEntries(folder).empty() && CanReadFolder(folder);
 }
 
-bool DeleteFilesInFolder(std::string_view folder, std::string_view pattern)
-{
-    bool all = true;
-    for (const Entry& entry : FolderEntries(folder, pattern))
-        if (!entry.IsFolder())
-            all &= bool(DeleteFileW(WidePath(CString(folder) + "\\" + entry.name).c_str()));
-    return all;
-}
-
 bool EmptyFolder(std::string_view folder, std::string_view pattern)
 {
     bool all = !folder.empty();

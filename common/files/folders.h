@@ -15,9 +15,10 @@ bool IsFolderEmpty(std::string_view folder); // false if the folder can't be rea
 
 // These functions return true if nothing is left of what they delete. A link to another folder is deleted,
 // but never what it leads to.
-bool DeleteFilesInFolder(std::string_view folder, std::string_view pattern = "*"); // keeps read-only files
-bool EmptyFolder(std::string_view folder, std::string_view pattern = "*");         // includes subfolders
+bool EmptyFolder(std::string_view folder, std::string_view pattern = "*"); // includes subfolders
 bool DeleteFolderTree(std::string_view folder);
+
+// Only tests and unused code call this.
 
 // Creates the target folder, but not its parents. It continues after a file that fails, and then returns
 // false. Moving leaves the empty source folders behind. Links to other folders are skipped.

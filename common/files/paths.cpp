@@ -127,11 +127,6 @@ CString GetModuleFolder()
     return GetFolderOfPath(GetModulePath());
 }
 
-CString GetModuleTitle()
-{
-    return GetFileTitleOfPath(GetModulePath());
-}
-
 bool HasExtension(std::string_view path, const CString& extension)
 {
     return !_stricmp(GetFileExtension(path).c_str(), extension.c_str());

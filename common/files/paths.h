@@ -24,7 +24,6 @@ bool HasExtension(std::string_view path, const CString& extension);
 // Returns the parent folder. For an existing path in the root of a drive, returns the path itself.
 CString GetParentFolder(std::string_view path);
 
-// Return the path of the running program, its folder, and its name without ".exe".
+// Return the path of the running program, and its folder.
 CString GetModulePath();
 CString GetModuleFolder();
-CString GetModuleTitle();

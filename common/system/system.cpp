@@ -4,13 +4,6 @@
 
 decltype(ShutdownCall) ShutdownCall = InitiateShutdownW;
 
-int GetWindowsVersionKind()
-{
-    OSVERSIONINFOW version{sizeof version};
-    if (!GetVersionExW(&version) || version.dwMajorVersion != 5 || version.dwMinorVersion > 1) return -1;
-    return int(version.dwMinorVersion);
-}
-
 bool SetTokenPrivilege(HANDLE token, const wchar_t* privilege, bool enable)
 {
     TOKEN_PRIVILEGES change{1, {{{}, enable ? DWORD(SE_PRIVILEGE_ENABLED) : 0}}};

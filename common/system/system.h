@@ -3,9 +3,6 @@
 
 #include <windows.h>
 
-// Returns 0 for Windows version 5.0, 1 for 5.1, and -1 for all others, including newer ones.
-int GetWindowsVersionKind();
-
 // Enables or disables a privilege, such as SE_SHUTDOWN_NAME. Returns false if that fails or the user doesn't
 // have the privilege.
 bool SetTokenPrivilege(HANDLE token, const wchar_t* privilege, bool enable);

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <optional>
 
-#include "common/files/fileaccess.h"
-#include "common/files/paths.h"
 #include "framework/app.h"
 #include "framework/wnd.h"
 
@@ -108,15 +106,4 @@ bool WaitWhilePainting(HANDLE handle, DWORD milliseconds)
         if (reason == WAIT_OBJECT_0 || reason == WAIT_FAILED) return reason == WAIT_OBJECT_0;
         if (left == 0) return false;
     }
-}
-
-bool WaitForFile(std::string_view path)
-{
-    return WaitWithMessages([=] { return FileExists(path); }, 20000);
-}
-
-bool WaitForFileSize(std::string_view path, uint64_t bytes, DWORD milliseconds)
-{
-    return WaitWithMessages([=] { return FileExists(path) && uint64_t(GetFileSizeByName(path)) >= bytes; },
-                            milliseconds);
 }

@@ -24,10 +24,6 @@ bool WaitForHandleWithMessages(HANDLE handle, DWORD milliseconds = INFINITE);
 // Meanwhile, the windows only repaint. Clicks, keys, timers and functions from CWnd::Post stay in the queue,
 // so that nothing can begin that changes what the caller works on, and the user's input isn't lost.
 bool WaitWhilePainting(HANDLE handle, DWORD milliseconds = INFINITE);
-// Waits up to twenty seconds for the path to appear.
-bool WaitForFile(std::string_view path);
-// Waits until the file exists and has at least that many bytes.
-bool WaitForFileSize(std::string_view path, uint64_t bytes, DWORD milliseconds);
 
 // Calls the function on another thread, and returns its result. Use it for questions to a disk that may not
 // respond, such as whether a file exists.

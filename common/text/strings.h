@@ -1,7 +1,6 @@
 // Splits and searches texts. Nothing here needs Windows.
 #pragma once
 
-#include <optional>
 #include <span>
 
 #include "framework/text.h"
@@ -25,25 +24,6 @@ CString Trim(std::string_view text);
 // Returns the index of the first equal element, or -1 if there is none.
 int FindStringInArray(std::span<const CString> array, std::string_view text);
 int FindIntInArray(std::span<const int> array, int value);
-template<class Element>
-int FindPointerInArray(const std::vector<Element*>& array, const void* pointer)
-{
-    for (size_t i = 0; i < array.size(); ++i)
-        if (array[i] == pointer) return int(i);
-    return -1;
-}
-
-// Returns the first position of the text at or after the start, or -1.
-int FindFrom(std::string_view text, std::string_view sought, int start);
-// Returns 0 if the pattern is at that position, and sets the position to -1. Otherwise sets the position to
-// the first byte that differs.
-int CompareAt(std::string_view text, std::string_view pattern, int& position);
-// Replaces the first `length` bytes by another text.
-void ReplacePrefix(CString& text, std::string_view prefix, size_t length);
 
 // Doubles each "&", because menus and buttons use it to mark a key.
 CString LabelText(std::string_view text);
-
-// HexEncode writes capital digits. HexDecode reads both cases, and rejects all other characters.
-CString HexEncode(std::string_view bytes);
-std::optional<CString> HexDecode(std::string_view text);

@@ -1,8 +1,6 @@
 #include "recfile/editing/recordingedit.h"
 
 #include "audio/wav/wavreader.h"
-#include "common/drawing/bmpfile.h"
-#include "framework/dc.h"
 #include "media/mediaprobes.h"
 #include "recfile/recordingreader.h"
 #include "recfile/segmentsound.h"
@@ -166,13 +164,4 @@ bool SaveRecordingSound(const CString& path, const CString& wavFile, const Progr
     return wav.Resize(sizeof(WavHeader)) && sound.append(wav) && wav.Size() <= UINT32_MAX &&
            wav.WriteAt(0, BytesOf(WavHeader(format, uint32_t(wav.Size() - sizeof(WavHeader))))) &&
            wav.Commit();
-}
-
-bool SaveRecordingFrameBmp(const CString& path, int frame, const CString& bmpFile)
-{
-    RecordingReader reader;
-    if (!reader.Open(path) || !reader.Seek(frame, true)) return false;
-    CMemoryDC picture(CClientDC(nullptr), reader.overlays->frameSize);
-    return reader.DrawFrame(picture, CRect({}, picture.Size())) &&
-           SaveBitmapToBmpFile(picture.TakeBitmap(), bmpFile, 24);
 }

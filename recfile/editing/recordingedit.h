@@ -26,9 +26,6 @@ std::optional<PlayerWindowSettings> GetRecordingPlayerWindow(const CString& path
                                             const ProgressCallback& progress = {},
                                             const CString& player = {});
 
-// These functions don't change the recording. This one writes its own sound as a 16-bit WAV file, and returns
-// false if there is none.
+// Writes the recording's own sound as a 16-bit WAV file. Returns false if there is none.
 [[nodiscard]] bool SaveRecordingSound(const CString& path, const CString& wavFile,
                                       const ProgressCallback& progress = {});
-// Writes a picture of 24 bits with the cursor and the overlays.
-[[nodiscard]] bool SaveRecordingFrameBmp(const CString& path, int frame, const CString& bmpFile);

@@ -428,14 +428,6 @@ void SkinListCtrl::DrawCheck(const CDC& dc, const CRect& place, bool checked, CO
     DrawBitmapAt(kept, dc, place);
 }
 
-void SetItemSelected(HWND list, int row, bool selected)
-{
-    LVITEMW item{};
-    item.stateMask = LVIS_SELECTED;
-    item.state = selected ? LVIS_SELECTED : 0;
-    SendMessageW(list, LVM_SETITEMSTATE, row, LPARAM(&item));
-}
-
 bool IsItemSelected(HWND list, int row)
 {
     return SendMessageW(list, LVM_GETITEMSTATE, row, LVIS_SELECTED) & LVIS_SELECTED;

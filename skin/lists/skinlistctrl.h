@@ -112,5 +112,4 @@ protected:
     void PreSubclassWindow() override;
 };
 
-void SetItemSelected(HWND list, int row, bool selected);
 bool IsItemSelected(HWND list, int row);

@@ -5,10 +5,6 @@
 
 // Adds the value to each component of the colour.
 COLORREF Shade(COLORREF color, int add);
-inline COLORREF DarkenColor(COLORREF color, int amount)
-{
-    return Shade(color, -amount);
-}
 // Blends the colour with a part of another one, from 0 to 1.
 COLORREF Mix(COLORREF color, COLORREF other, double part);
 // Returns the text colour, or black or white if the text would be unreadable on the background.

@@ -3,6 +3,8 @@
 #include <evcode.h>
 #include <uuids.h>
 #include <cmath>
+#include <cstdarg>
+#include <cstdio>
 
 #include "common/files/fileaccess.h"
 #include "framework/wide.h"
@@ -11,6 +13,24 @@ namespace {
 
 constexpr int64_t unitsPerSecond = 10'000'000;
 constexpr wchar_t graphStream[] = L"ActiveMovieGraph";
+constexpr char unreadable[] = "<ERROR>";
+
+bool OffersFirst(IPin* pin, const GUID& majorType)
+{
+    ComPtr<IEnumMediaTypes> types;
+    AM_MEDIA_TYPE* type = nullptr;
+    if (FAILED(pin->EnumMediaTypes(&types)) || types->Next(1, &type, nullptr) != S_OK) return false;
+    const bool isWanted = type->majortype == majorType;
+    DeleteMediaType(type);
+    return isWanted;
+}
+
+ComPtr<IBaseFilter> FilterOf(IPin* pin)
+{
+    ComPtr<IBaseFilter> filter;
+    if (PIN_INFO info{}; pin && SUCCEEDED(pin->QueryPinInfo(&info))) *filter.GetAddressOf() = info.pFilter;
+    return filter;
+}
 
 // Changes the time format of the graph during its lifetime.
 class TimeFormat
@@ -117,6 +137,72 @@ constexpr std::pair<LONG, const char*> events[]{EVENT(EC_COMPLETE),
 #undef EVENT
 
 } // namespace
+
+ComPtr<IBaseFilter> FindFilterByName(IFilterGraph* graph, const CString& name)
+{
+    std::vector<ComPtr<IBaseFilter>> filters;
+    GetFilters(graph, filters);
+    for (const auto& filter : filters)
+        if (FilterName(filter.Get()) == name) return filter;
+    return nullptr;
+}
+
+IPin* FindOutputPin(IBaseFilter* filter, int index)
+{
+    ComPtr<IPin> pin;
+    FindPinByDirection(filter, PINDIR_OUTPUT, index, &pin);
+    return pin.Get();
+}
+
+HRESULT FindUpstreamPinByType(IPin* start, const GUID& majorType, int index, IPin** found)
+{
+    if (!found) return E_POINTER;
+    *found = nullptr;
+    for (ComPtr<IBaseFilter> filter = FilterOf(start); filter;) {
+        std::vector<ComPtr<IPin>> pins;
+        if (const HRESULT result = GetPins(filter.Get(), pins); FAILED(result)) return result;
+        filter = nullptr;
+        for (const auto& pin : pins) {
+            PIN_DIRECTION direction{};
+            if (SUCCEEDED(pin->QueryDirection(&direction)) && direction == PINDIR_OUTPUT) {
+                if (OffersFirst(pin.Get(), majorType) && index-- == 0) return pin.CopyTo(found);
+            } else if (ComPtr<IPin> upstream; SUCCEEDED(pin->ConnectedTo(&upstream))) {
+                filter = FilterOf(upstream.Get());
+            }
+        }
+    }
+    return E_FAIL;
+}
+
+void DebugPrint(const char* format, ...)
+{
+    char text[1024];
+    va_list values;
+    va_start(values, format);
+    std::vsnprintf(text, sizeof text, format, values);
+    va_end(values);
+    OutputDebugStringW(Wide(text).c_str());
+}
+
+HRESULT ListGraphFilters(IFilterGraph* graph, CListBox& list)
+{
+    if (!graph) return E_NOINTERFACE;
+    list.Clear();
+    std::vector<ComPtr<IBaseFilter>> filters;
+    const HRESULT result = GetFilters(graph, filters);
+    if (FAILED(result)) list.Add(unreadable);
+    for (const auto& filter : filters) list.Add(FilterName(filter.Get()).value_or(unreadable));
+    return result;
+}
+
+HRESULT ListPinsOfSelectedFilter(IFilterGraph* graph, const CListBox& filters, CListBox& inputs,
+                                 CListBox& outputs)
+{
+    const ComPtr<IBaseFilter> filter = FindFilterByName(graph, SelectedText(filters));
+    if (!filter) return E_UNEXPECTED;
+    const HRESULT result = ListFilterPins(filter.Get(), PINDIR_INPUT, inputs);
+    return FAILED(result) ? result : ListFilterPins(filter.Get(), PINDIR_OUTPUT, outputs);
+}
 
 ComPtr<IBaseFilter> FindRendererByMediaType(IFilterGraph* graph, const GUID& majorType)
 {

@@ -6,6 +6,12 @@
 
 #include "audio/directshow/filterlists.h"
 
+// Returns the first filter with exactly this name, or null.
+ComPtr<IBaseFilter> FindFilterByName(IFilterGraph* graph, const CString& name);
+// Don't release this pin. It exists as long as its filter.
+IPin* FindOutputPin(IBaseFilter* filter, int index);
+// Searches the output pins up to the source and compares the first media type of each.
+HRESULT FindUpstreamPinByType(IPin* start, const GUID& majorType, int index, IPin** pin);
 // Returns the first renderer for this type of stream, or null.
 ComPtr<IBaseFilter> FindRendererByMediaType(IFilterGraph* graph, const GUID& majorType);
 ComPtr<IBaseFilter> FindAudioRenderer(IFilterGraph* graph);
@@ -33,6 +39,11 @@ HRESULT LoadGraphFile(IGraphBuilder* graph, const CString& path);
 // Returns the path of the library that contains the filter, or "<Unknown>".
 CString GetFilterServerPath(const CLSID& filter);
 
+// These functions first clear their lists.
+HRESULT ListGraphFilters(IFilterGraph* graph, CListBox& list);
+HRESULT ListPinsOfSelectedFilter(IFilterGraph* graph, const CListBox& filters, CListBox& inputs,
+                                 CListBox& outputs);
+
 // The item data of each entry is a pointer to a CLSID; free it with FreeListItemData. If there is no device,
 // the result is S_FALSE and the only entry is "<< No entries >>".
 HRESULT ListCategoryClsids(ICreateDevEnum* devices, const CLSID& category, CListBox& list);
@@ -45,3 +56,6 @@ void FreeListItemData(CListBox& list);
 bool GetFileSizeAndDate(const CString& path, CString& size, CString& date);
 // Adds the name of a graph's event, such as "EC_COMPLETE". Ignores an unknown code.
 void AddEventCodeName(CListBox& list, LONG code);
+
+// Writes to the debugger, at most 1023 bytes.
+__attribute__((format(gnu_printf, 1, 2))) void DebugPrint(const char* format, ...);

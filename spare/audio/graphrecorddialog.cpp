@@ -1,6 +1,7 @@
 #include "spare/audio/graphrecorddialog.h"
 
 #include "audio/directshow/filterlists.h"
+#include "spare/audio/graphhelpers.h"
 #include "spare/audio/resource.h"
 #include "audio/voice/resource.h"
 #include "audio/voice/voicecontrols.h"

@@ -10,6 +10,7 @@
 #include "common/files/fileaccess.h"
 #include "common/text/time.h"
 #include "framework/file.h"
+#include "spare/common/fileaccess.h"
 
 namespace {
 

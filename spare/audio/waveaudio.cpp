@@ -6,6 +6,7 @@
 #include "audio/wav/wavwriter.h"
 #include "common/files/fileaccess.h"
 #include "framework/filedraft.h"
+#include "spare/common/fileaccess.h"
 
 int WaveAudio::SaveWavFile(const CString& path, const AudioBlock& block)
 {

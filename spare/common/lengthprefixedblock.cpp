@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/files/fileaccess.h"
+#include "spare/common/fileaccess.h"
 
 std::vector<uint8_t> ReadLengthPrefixedBlock(CHandle& file, std::string_view path, int64_t& position,
                                              size_t lengthBytes)

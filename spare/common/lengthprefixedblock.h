@@ -1,5 +1,4 @@
-// Reads blocks that follow one another in a file. Each begins with its length, which may have fewer bytes
-// than in common/files/fileaccess.h.
+// Reads blocks that follow one another in a file. Each begins with its length.
 #pragma once
 
 #include <cstdint>
@@ -12,4 +11,4 @@
 // call passes an empty handle, which opens the file; a failure clears it. Returns nothing if the length is 0
 // or exceeds the file.
 std::vector<uint8_t> ReadLengthPrefixedBlock(CHandle& file, std::string_view path, int64_t& position,
-                                             size_t lengthBytes);
+                                             size_t lengthBytes = 4);

@@ -13,6 +13,7 @@
 #include "common/text/time.h"
 #include "framework/file.h"
 #include "media/framegrabs.h"
+#include "spare/common/fileaccess.h"
 #include "spare/media/bitmaphandle.h"
 
 namespace {

@@ -1,7 +1,8 @@
-// Fills a rectangle with a gradient of plain lines, which also works on devices that can't blend.
+// Fills a rectangle with a gradient of plain lines, which also works on devices that can't blend, and darkens
+// colours.
 #pragma once
 
-#include "framework/dc.h"
+#include "skin/painting/shades.h"
 
 enum class GradientWay
 {
@@ -9,3 +10,8 @@ enum class GradientWay
     TopToBottom
 };
 void FillGradientLines(const CDC& dc, const CRect& rect, COLORREF from, COLORREF to, GradientWay way);
+
+inline COLORREF DarkenColor(COLORREF color, int amount)
+{
+    return Shade(color, -amount);
+}

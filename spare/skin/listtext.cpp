@@ -6,6 +6,8 @@
 #include "common/text/strings.h"
 #include "framework/wide.h"
 #include "skin/lists/listrows.h"
+#include "spare/common/textfile.h"
+#include "spare/skin/listrows.h"
 
 namespace {
 

@@ -10,6 +10,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "framework/wide.h"
+#include "spare/common/fileaccess.h"
 #include "tests/audio/sounds.h"
 #include "tests/support/media.h"
 #include "tests/support/patterncamera.h"

@@ -6,6 +6,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "framework/file.h"
+#include "spare/common/fileaccess.h"
 #include "tests/audio/sounds.h"
 #include "tests/support/media.h"
 #include "tests/support/waiting.h"

@@ -8,6 +8,7 @@
 #include "common/drawing/bitmap.h"
 #include "common/drawing/capture.h"
 #include "framework/dc.h"
+#include "spare/common/bitmaps.h"
 #include "tests/bench/timing.h"
 
 namespace {

@@ -12,6 +12,7 @@
 #include "recfile/recordinginfo.h"
 #include "recfile/recordingreader.h"
 #include "recfile/recordingwriter.h"
+#include "spare/common/fileaccess.h"
 #include "tests/bench/timing.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"

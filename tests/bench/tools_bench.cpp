@@ -16,6 +16,7 @@
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/tools/convertrecording.h"
 #include "recorder/tools/cutting/merging.h"
+#include "spare/common/fileaccess.h"
 #include "tests/bench/timing.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/textscreen.h"

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "spare/common/bitmaps.h"
 #include "tests/common/canvas.h"
 
 namespace {

@@ -7,6 +7,7 @@
 #include "common/drawing/bitmap.h"
 #include "framework/file.h"
 #include "framework/wide.h"
+#include "spare/common/bitmaps.h"
 #include "tests/common/canvas.h"
 #include "tests/support/folder.h"
 

@@ -7,6 +7,7 @@
 #include "common/drawing/cursor.h"
 #include "framework/file.h"
 #include "framework/wide.h"
+#include "spare/common/bitmaps.h"
 #include "tests/common/canvas.h"
 #include "tests/support/folder.h"
 #include "tests/support/input.h"

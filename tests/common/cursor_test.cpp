@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/dc.h"
+#include "spare/common/bitmaps.h"
 
 namespace {
 

@@ -1,4 +1,5 @@
 #include "common/files/drives.h"
+#include "spare/common/drives.h"
 
 #include <gtest/gtest.h>
 #include <algorithm>

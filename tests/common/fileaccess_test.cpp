@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <atomic>
 
+#include "spare/common/fileaccess.h"
 #include "spare/common/lengthprefixedblock.h"
 #include "spare/common/listfile.h"
 #include "spare/common/lockedfile.h"

@@ -7,6 +7,8 @@
 #include "common/system/waiting.h"
 #include "framework/file.h"
 #include "framework/wide.h"
+#include "spare/common/fileaccess.h"
+#include "spare/common/process.h"
 #include "tests/support/folder.h"
 #include "tests/support/libraryimports.h"
 

@@ -4,6 +4,7 @@
 
 #include "common/files/filedialogs.h"
 #include "framework/file.h"
+#include "spare/common/images.h"
 #include "tests/common/canvas.h"
 #include "tests/support/folder.h"
 

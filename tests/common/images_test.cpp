@@ -8,6 +8,7 @@
 #include "common/files/fileaccess.h"
 #include "framework/file.h"
 #include "framework/wide.h"
+#include "spare/common/images.h"
 #include "tests/common/canvas.h"
 #include "tests/support/craftedfiles.h"
 #include "tests/support/folder.h"

@@ -6,6 +6,7 @@
 
 #include "spare/common/filetime.h"
 #include "framework/file.h"
+#include "spare/common/numbers.h"
 #include "tests/support/folder.h"
 
 TEST(Numbers, GuidsCanBeFileNames)

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "spare/common/painting.h"
 #include "tests/common/canvas.h"
 
 TEST(Painting, GradientDarkensRowByRow)

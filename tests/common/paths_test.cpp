@@ -7,6 +7,8 @@
 #include "framework/file.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
+#include "spare/common/fileaccess.h"
+#include "spare/common/process.h"
 #include "tests/support/folder.h"
 
 TEST(Paths, WhatExists)

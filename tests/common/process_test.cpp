@@ -2,6 +2,7 @@
 
 #include "common/system/waiting.h"
 #include "framework/file.h"
+#include "spare/common/process.h"
 #include "tests/common/startedprogram.h"
 #include "tests/support/waiting.h"
 

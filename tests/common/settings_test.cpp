@@ -8,6 +8,7 @@
 #include "framework/file.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
+#include "spare/common/fileaccess.h"
 #include "tests/support/folder.h"
 #include "tests/support/otherprogram.h"
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "spare/common/shapes.h"
 #include "tests/common/canvas.h"
 #include "tests/support/picture.h"
 

@@ -1,4 +1,5 @@
 #include "common/text/strings.h"
+#include "spare/common/strings.h"
 
 #include <gtest/gtest.h>
 

@@ -4,6 +4,7 @@
 
 #include "common/files/paths.h"
 #include "framework/file.h"
+#include "spare/common/textfile.h"
 #include "tests/support/folder.h"
 
 TEST(TextFile, ReadsEveryKindOfText)

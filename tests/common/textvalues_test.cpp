@@ -1,4 +1,5 @@
 #include "common/text/textvalues.h"
+#include "spare/common/textvalues.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,5 @@
 #include "common/text/time.h"
+#include "spare/common/dates.h"
 
 #include <gtest/gtest.h>
 #include <ctime>

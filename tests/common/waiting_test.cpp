@@ -5,6 +5,7 @@
 #include "framework/file.h"
 #include "framework/thread.h"
 #include "framework/wnd.h"
+#include "spare/common/process.h"
 #include "tests/support/folder.h"
 
 namespace {

@@ -8,6 +8,8 @@
 #include "editor/app/resource.h"
 #include "editor/panels/resource.h"
 #include "framework/wide.h"
+#include "spare/common/fileaccess.h"
+#include "spare/common/process.h"
 #include "tests/e2e/runningeditor.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"

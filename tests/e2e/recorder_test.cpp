@@ -16,6 +16,7 @@
 #include "recorder/app/resource.h"
 #include "recorder/settings/resource.h"
 #include "recorder/tools/resource.h"
+#include "spare/common/process.h"
 #include "tests/e2e/runningrecorder.h"
 #include "tests/support/input.h"
 #include "tests/support/media.h"

@@ -10,6 +10,7 @@
 #include "editor/app/resource.h"
 #include "editor/panels/resource.h"
 #include "framework/wide.h"
+#include "spare/common/process.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
 

@@ -10,6 +10,7 @@
 #include "editor/project/files/sourcemark.h"
 #include "editor/project/itempictures.h"
 #include "editor/timeline/resource.h"
+#include "spare/common/process.h"
 #include "tests/editor/project/samplecontent.h"
 #include "framework/file.h"
 #include "tests/e2e/editing.h"

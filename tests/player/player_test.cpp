@@ -25,6 +25,7 @@
 #include "recfile/editing/recordingpassword.h"
 #include "recfile/editing/selfplayingexe.h"
 #include "recfile/overlays/dibcanvas.h"
+#include "spare/common/process.h"
 #include "tests/support/message.h"
 #include "tests/support/folder.h"
 #include "tests/support/heldfolder.h"

@@ -8,6 +8,7 @@
 #include "framework/wide.h"
 #include "recfile/data/datacipher.h"
 #include "recfile/data/datafiles.h"
+#include "spare/common/strings.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
 

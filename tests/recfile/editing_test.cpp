@@ -17,6 +17,7 @@
 #include "recfile/stored/segments.h"
 #include "recfile/writing/recordingrewrite.h"
 #include "recfile/writing/soundpart.h"
+#include "spare/recfile/framepicture.h"
 #include "spare/recfile/headerprotection.h"
 #include "tests/recfile/recordingtest.h"
 #include "tests/support/otherprogram.h"

@@ -1,6 +1,7 @@
 #include <zlib.h>
 
 #include "common/text/strings.h"
+#include "spare/common/strings.h"
 #include "spare/media/mediathumbnail.h"
 #include "recfile/editing/recordingjoiner.h"
 #include "recfile/stored/framecodec.h"

@@ -5,6 +5,7 @@
 #include "common/files/textfile.h"
 #include "spare/skin/desktopdrag.h"
 #include "spare/skin/listcelleditor.h"
+#include "spare/skin/listrows.h"
 #include "spare/skin/listtext.h"
 #include "spare/skin/treebranches.h"
 #include "tests/support/folder.h"

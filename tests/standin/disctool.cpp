@@ -14,6 +14,8 @@
 #include "common/files/textfile.h"
 #include "common/system/process.h"
 #include "framework/wide.h"
+#include "spare/common/fileaccess.h"
+#include "spare/common/textfile.h"
 #include "tests/support/outside.h"
 
 namespace {

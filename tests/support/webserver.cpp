@@ -7,6 +7,7 @@
 #include "common/files/textfile.h"
 #include "common/system/waiting.h"
 #include "common/text/numbers.h"
+#include "spare/common/process.h"
 #include "tests/support/outside.h"
 
 WebServer::WebServer(Kind kind)

@@ -4,6 +4,7 @@
 #include "common/files/textfile.h"
 #include "common/system/sharedblock.h"
 #include "common/system/waiting.h"
+#include "spare/common/process.h"
 
 int WINAPI WinMain(HINSTANCE, HINSTANCE, char*, int)
 {

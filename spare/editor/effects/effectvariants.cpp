@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "editor/effects/overlays/imagetexts.h"
 #include "editor/effects/pixels/filters/blureffects.h"
 #include "editor/effects/pixels/filters/pixelloops.h"
 #include "editor/effects/pixels/scaling.h"
@@ -51,4 +52,25 @@ FloatPoint OutToCircle(FloatPoint point)
 {
     const float longer = std::max(std::abs(point.x), std::abs(point.y));
     return longer > 0 ? point * (std::hypot(point.x, point.y) / longer) : point;
+}
+
+void DrawTextsOnImage(PixelImage& image, std::span<const FloatRect> rects, std::span<const CString> texts)
+{
+    for (size_t i = 0; i < rects.size() && i < texts.size(); ++i) {
+        const FloatRect box = FloatRect::Of(image.Bounds()).Part(rects[i]);
+        WriteText(
+            image, {box.x > image.Width() ? 0 : box.x, box.y},
+            {texts[i], {{}, "Arial"}, 32 * pixelsOfPoint, Truncated(box.width), Truncated(box.height), 1},
+            Argb(255, 255, 0, 0));
+    }
+}
+
+void PlacePointsAtAngle(const PixelRect& rect, std::span<FloatPoint> points, double radians)
+{
+    const int centerX = rect.left + rect.Width() / 2, centerY = rect.top + rect.Height() / 2;
+    for (FloatPoint& point : points) {
+        const float distance = std::hypot(point.x - centerX, point.y - centerY);
+        point = {float(Truncated(std::cos(radians) * distance + centerX)),
+                 float(Truncated(std::sin(radians) * distance + centerY))};
+    }
 }

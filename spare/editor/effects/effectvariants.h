@@ -2,7 +2,9 @@
 #pragma once
 
 #include <array>
+#include <span>
 
+#include "editor/effects/overlays/textoutline.h"
 #include "editor/effects/pixels/filters/coloreffects.h"
 
 // Repeats the pattern over the image. The amount ranges from 0 to 255. The image can keep its alpha.
@@ -21,3 +23,9 @@ LookupTableEffect EqualizingTable(const std::array<LevelCounts, 3>& counts, int 
 // Maps the square around the origin to the circle around the square: the corners stay on the
 // circle.
 FloatPoint OutToCircle(FloatPoint point);
+
+// Draws large red texts. Each is centred at the top of its rectangle, which is in percent of the image.
+void DrawTextsOnImage(PixelImage& image, std::span<const FloatRect> rects, std::span<const CString> texts);
+
+// Moves the points to one ray from the centre of the rectangle, and keeps their distances from the centre.
+void PlacePointsAtAngle(const PixelRect& rect, std::span<FloatPoint> points, double radians);

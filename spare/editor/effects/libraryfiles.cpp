@@ -3,6 +3,7 @@
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
 #include "editor/effects/overlays/maskfile.h"
+#include "spare/common/textfile.h"
 
 MaskLibrary LoadMaskFile(const CString& path)
 {

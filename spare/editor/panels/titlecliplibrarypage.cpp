@@ -16,6 +16,7 @@
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "skin/lists/listrows.h"
+#include "spare/skin/listrows.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "common/drawing/imagefiles.h"
+#include "spare/common/images.h"
 
 class EmbeddedPlayer
 {

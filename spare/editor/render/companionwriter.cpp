@@ -1,5 +1,6 @@
 // Passes a film to an external program, which encodes it. That program creates two blocks of shared memory:
 // one for commands and replies, one for the settings and then for each frame. A mutex protects both.
+#include "spare/common/process.h"
 #include "spare/editor/render/otherexports.h"
 
 #include "common/files/paths.h"

@@ -22,6 +22,7 @@
 #include "framework/file.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
+#include "spare/common/textfile.h"
 #include "tests/editor/openeditor.h"
 #include "tests/support/colorpictures.h"
 #include "tests/support/heldfolder.h"

@@ -9,6 +9,7 @@
 #include "editor/effects/pixels/filters/distortioneffects.h"
 #include "editor/effects/pixels/filters/imagefilters.h"
 #include "editor/effects/pixels/filters/imageoperations.h"
+#include "spare/editor/effects/effectvariants.h"
 #include "spare/editor/effects/waterripple.h"
 #include "editor/effects/pixels/scaling.h"
 #include "tests/editor/effects/testpictures.h"

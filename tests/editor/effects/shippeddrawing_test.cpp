@@ -14,6 +14,7 @@
 #include "editor/effects/pixels/bitmaps.h"
 #include "spare/editor/dialogs/opaquebitmap.h"
 #include "spare/editor/effects/dibimage.h"
+#include "spare/editor/effects/effectvariants.h"
 #include "spare/editor/effects/framecanvas.h"
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/effects/pixels/scaling.h"

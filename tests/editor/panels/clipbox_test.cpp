@@ -11,6 +11,7 @@
 #include "editor/panels/library/resource.h"
 #include "editor/panels/mediafiles.h"
 #include "editor/panels/resource.h"
+#include "spare/common/process.h"
 #include "spare/editor/panels/clipboxlist.h"
 #include "spare/editor/panels/resource.h"
 #include "editor/production/formatinfo.h"

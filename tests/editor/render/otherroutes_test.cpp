@@ -1,6 +1,7 @@
 // Tests the exports for which the editor has no command.
 #include <gmock/gmock.h>
 
+#include "spare/common/process.h"
 #include "spare/editor/render/otherexports.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"

@@ -9,6 +9,7 @@
 #include "framework/file.h"
 #include "recorder/app/resource.h"
 #include "recorder/resource.h"
+#include "spare/common/fileaccess.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/message.h"
 #include "tests/support/otherprogram.h"

@@ -23,6 +23,7 @@
 #include "skin/itemrect.h"
 #include "skin/lists/listrows.h"
 #include "skin/lists/skinlistctrl.h"
+#include "spare/skin/listrows.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/heldfolder.h"

@@ -11,6 +11,7 @@
 #include "recorder/tools/resource.h"
 #include "skin/lists/listrows.h"
 #include "skin/windows/progressdialog.h"
+#include "spare/skin/listrows.h"
 #include "tests/recorder/capture/capturefixture.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/input.h"

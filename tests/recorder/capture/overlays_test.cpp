@@ -1,4 +1,5 @@
 // Tests what is added to the pictures of a recording: the cursor, clicks, keys, the time and the caption.
+#include "spare/common/bitmaps.h"
 #include "tests/recorder/capture/capturefixture.h"
 
 #include <set>

@@ -3,6 +3,7 @@
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
+#include "spare/common/fileaccess.h"
 #include "tests/recorder/testrecorder.h"
 
 TEST(RecorderSettings, AnyFileGivesValidSettings)

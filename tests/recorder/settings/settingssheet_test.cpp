@@ -20,6 +20,7 @@
 #include "recorder/settings/resource.h"
 #include "recorder/settings/wmvnotedialog.h"
 #include "skin/skinhost.h"
+#include "spare/common/bitmaps.h"
 #include "tests/recorder/testrecorder.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/input.h"

@@ -43,13 +43,3 @@ void AddRandomNoise(PixelImage& image, int amount, int64_t seed)
         }
     });
 }
-
-void PlacePointsAtAngle(const PixelRect& rect, std::span<FloatPoint> points, double radians)
-{
-    const int centerX = rect.left + rect.Width() / 2, centerY = rect.top + rect.Height() / 2;
-    for (FloatPoint& point : points) {
-        const float distance = std::hypot(point.x - centerX, point.y - centerY);
-        point = {float(Truncated(std::cos(radians) * distance + centerX)),
-                 float(Truncated(std::sin(radians) * distance + centerY))};
-    }
-}

@@ -1,8 +1,6 @@
 // Filters for edges and noise.
 #pragma once
 
-#include <span>
-
 #include "editor/effects/pixels/pixelimage.h"
 
 // The outermost pixels are treated as having no edge.
@@ -15,6 +13,3 @@ struct SobelEdgeFilter
 
 // Changes each channel of each pixel by up to half the amount.
 void AddRandomNoise(PixelImage& image, int amount, int64_t seed);
-
-// Moves the points to one ray from the centre of the rectangle, and keeps their distances from the centre.
-void PlacePointsAtAngle(const PixelRect& rect, std::span<FloatPoint> points, double radians);

@@ -8,6 +8,7 @@
 #include "editor/effects/pixels/scaling.h"
 #include "editor/production/disc/dvdauthorxml.h"
 #include "framework/wide.h"
+#include "spare/common/textvalues.h"
 
 namespace {
 

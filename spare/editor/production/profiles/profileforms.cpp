@@ -1,4 +1,5 @@
 #include "spare/editor/production/profiles/profilefiles.h"
+#include "spare/common/drives.h"
 #include "spare/editor/production/profiles/profileforms.h"
 
 #include "common/files/drives.h"

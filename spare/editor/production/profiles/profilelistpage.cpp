@@ -5,6 +5,7 @@
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "skin/lists/listrows.h"
+#include "spare/skin/listrows.h"
 
 ProfileListPage::ProfileListPage() : SkinDialog(IDD_PROFILE_LIST)
 {

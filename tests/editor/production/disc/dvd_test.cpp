@@ -12,6 +12,7 @@
 #include "editor/resource.h"
 #include "framework/file.h"
 #include "framework/resources.h"
+#include "spare/common/process.h"
 #include "tests/editor/production/disc/disctools.h"
 #include "tests/editor/production/wizarduser.h"
 #include "tests/editor/render/projectfixture.h"
