@@ -1,5 +1,5 @@
-// Fills list boxes with the filters and pins of a DirectShow graph, or with devices. "<ERROR>" marks an entry
-// that can't be read.
+// Fills list boxes with the pins of a DirectShow filter, or with devices. "<ERROR>" marks an entry that can't
+// be read.
 #pragma once
 
 #include <functional>

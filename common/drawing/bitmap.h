@@ -1,5 +1,5 @@
-// Draws, cuts and compares bitmaps with plain GDI. Drawing a null bitmap does nothing, and an empty rectangle
-// results in a null bitmap.
+// Draws and copies bitmaps with plain GDI. Drawing a null bitmap does nothing, and an empty rectangle results
+// in a null bitmap.
 #pragma once
 
 #include "framework/geometry.h"

@@ -1,4 +1,4 @@
-// Writes bitmaps as .bmp files. Each writing function returns whether the whole file was written.
+// Converts bitmaps to .bmp files, and writes such files.
 #pragma once
 
 #include <windows.h>

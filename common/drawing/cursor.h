@@ -1,4 +1,4 @@
-// Reads and draws the mouse cursor, and converts cursors and icons to pictures.
+// Reads the pictures of cursors and icons.
 #pragma once
 
 #include <optional>

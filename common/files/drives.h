@@ -1,4 +1,4 @@
-// Lists drives and controls their disks. Drive types are Windows' DRIVE_ values.
+// Lists drives, and tells how much room they have. Drive types are Windows' DRIVE_ values.
 #pragma once
 
 #include <windows.h>

@@ -21,8 +21,8 @@ std::vector<uint8_t> LoadFileToBuffer(std::string_view path);
 std::vector<uint8_t> ReadFileAlloc(std::string_view path, int64_t offset);
 // Returns whether everything was written. The rest of the file stays unchanged.
 [[nodiscard]] bool WriteFileAt(std::string_view path, const void* data, size_t count, int64_t position = 0);
-
-// Adds the number of written bytes to the position. Returns whether everything was written.
+// Writes a file in several calls, of which the first one gets an empty handle. Adds the number of written
+// bytes to the position. Returns whether everything was written.
 [[nodiscard]] bool WriteFileChunk(CHandle& file, std::string_view path, const void* data, size_t count,
                                   int64_t& position);
 

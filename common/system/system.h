@@ -1,4 +1,4 @@
-// Asks for Windows' version, changes the program's privileges, and shuts the computer down.
+// Changes the program's privileges, and shuts the computer down.
 #pragma once
 
 #include <windows.h>

@@ -1,6 +1,7 @@
 #include "editor/effects/pixels/filters/imagefilters.h"
 
-#include <cmath>
+#include <algorithm>
+#include <span>
 
 #include "editor/effects/pixels/randomnumbers.h"
 #include "editor/effects/pixels/filters/pixelloops.h"
