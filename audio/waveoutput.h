@@ -36,7 +36,6 @@ public:
 
     // Ends the previous stream. Returns 1, even without a sound card, or 0 for an invalid format.
     int OpenOutput(const PcmFormat& format);
-    bool IsOpen() const;
     // Plays the sound from `refillCallback`. After a Pause, it fills the device and waits for Resume.
     void StartStream();
     // Plays a block after the previous ones. It must have the stream's format.
@@ -61,6 +60,7 @@ public:
 
     // Only tests and unused code call these.
 
+    bool IsOpen() const;
     // Returns whether fewer than three blocks are waiting, so that the next one is needed.
     bool IsQueueDrained() const;
 

@@ -95,7 +95,6 @@ class CTreeCtrl : public CWnd
 public:
     HTREEITEM Add(std::string_view text, HTREEITEM parentItem = TVI_ROOT, LPARAM data = 0,
                   HTREEITEM after = TVI_LAST);
-    CString ItemText(HTREEITEM item) const;
     void SetItemText(HTREEITEM item, std::string_view text);
     LPARAM ItemData(HTREEITEM item) const;
     void SetItemData(HTREEITEM item, LPARAM data);
@@ -107,6 +106,10 @@ public:
     // Returns an empty rectangle for an item that isn't visible.
     CRect ItemRect(HTREEITEM item, bool textOnly) const;
     void Remove(HTREEITEM item) { Send(TVM_DELETEITEM, 0, LPARAM(item)); }
+
+    // Only tests and unused code call this.
+
+    CString ItemText(HTREEITEM item) const;
 };
 
 class CSliderCtrl : public CWnd

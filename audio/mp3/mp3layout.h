@@ -16,10 +16,13 @@ struct Mp3Layout
     // Return how many samples the decoder adds before and after the sound, as far as the file tells.
     int LeadSamples() const;
     int TailSamples() const;
-    // Returns the first frame that ends after this time, or the number of frames if there is none.
-    size_t FrameAt(double seconds) const;
 
     Bytes head, tail; // the tags before and after all frames
     std::optional<Mp3Info> info;
     std::vector<Bytes> frames; // with sound
+
+    // Only tests and unused code call this.
+
+    // Returns the first frame that ends after this time, or the number of frames if there is none.
+    size_t FrameAt(double seconds) const;
 };
