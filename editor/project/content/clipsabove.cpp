@@ -175,8 +175,8 @@ void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, s
             const TimelineItem& clip = clips[index];
             const size_t first = parts.size();
             std::vector<TimelineItem> moved = Moved(clip, track, pieces, clock, parts);
-            // A logo of the whole film is also shown on a clip that was inserted into it. In a film that was
-            // just begun, an arrow may have half of the length, too.
+            // A logo of the whole film is also shown on a clip that was inserted into it. A short picture
+            // isn't a logo, because in a short film an arrow may last as long.
             const auto isShownBetween = [&, below = film](TimeSpan between) {
                 return 2 * clip.lengthMs >= filmMs && clip.lengthMs > PictureLengthMs &&
                        !map.HasOldClip(below, between);

@@ -99,7 +99,7 @@ struct EffectEntry
     int64_t startMs = 0, durationMs = 5000;
     int64_t leadMs = 0, tailMs = 0;
     CString label;
-    PixelRect rect; // percent of the frame; empty stands for all of it
+    PixelRect rect; // percent of the clip's picture; empty stands for all of it
     int effectId = 0;
     CString effectName; // the name or the type key of the effect
     EffectParams params;

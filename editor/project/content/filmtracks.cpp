@@ -36,10 +36,10 @@ int64_t FirstFrameOf(const Sequence& sequence, int64_t startMs)
 
 int MainFilmTrack(const Sequence& sequence)
 {
-    const auto isFilm = [](const Track& track) {
+    const auto hasClips = [](const Track& track) {
         return track.trackType == TrackType::Video && !track.items.empty();
     };
-    const auto found = std::ranges::find_if(sequence.tracks, isFilm);
+    const auto found = std::ranges::find_if(sequence.tracks, hasClips);
     return found == sequence.tracks.end() ? sequence.FirstTrackOfType(TrackType::Video)
                                           : int(found - sequence.tracks.begin());
 }

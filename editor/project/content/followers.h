@@ -1,10 +1,10 @@
 // After an edit, everything that lies on pictures follows them, as picturemap.h says where they are now:
 //
 // - A caption, a callout or an effect has the same pictures as before. If an edit has put something between
-// them,
-//   it is divided. If its pictures were removed, so is it.
+//   them, it is divided. If its pictures were removed, it is removed, too.
 // - The clips above the main film are divided, moved and removed together with the pictures below them
-//   (clipsabove.h), and the sounds, too (filmsounds.h). Only music plays on.
+//   (clipsabove.h), and the sounds, too (filmsounds.h). Only music plays on, unless all pictures below it
+//   were removed.
 // - Quizzes and markers on removed pictures move to the cut.
 // - A cursor effect still begins with the same picture.
 //

@@ -37,7 +37,8 @@ int64_t ShownPictures::SourceTime(int64_t time) const
     constexpr int64_t ms = 1000;
     const int64_t inSource =
         std::max(time + (clip.trimInMs - clip.startMs) * ms, (clip.trimInMs + clip.hiddenStartMs) * ms);
-    return std::clamp<int64_t>((clip.trimInMs + clip.lengthMs - clip.hiddenEndMs - 1) * ms, 0, inSource);
+    const int64_t last = (clip.trimInMs + clip.lengthMs - clip.hiddenEndMs - 1) * ms;
+    return std::max<int64_t>(std::min(inSource, last), 0);
 }
 
 // The readers also return a picture up to a millisecond before it starts, and the first one from the start of

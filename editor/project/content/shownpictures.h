@@ -71,7 +71,8 @@ bool IsCover(const EffectEntry& effect);
 bool IsCover(const CalloutItem& callout);
 bool IsCover(const CaptionItem& caption);
 
-// Returns the time, in milliseconds, whose records the pictures of a track have at a time in microseconds.
+// Returns the time, in milliseconds, at which to look for the records on the frame that a track shows at a
+// time in microseconds.
 int64_t RecordMsAt(const Sequence& sequence, int track, int64_t time);
 
 // If another clip directly follows this one, returns the time at which the film shows its first picture. A
