@@ -27,6 +27,8 @@ CursorSettingsPage::CursorSettingsPage(HWND parent, CursorEffectItem effect)
 {
     title = LoadText(IDS_TITLE_CURSOR);
     showCursor = record.asRecorded;
+    // Otherwise, the rings around clicks would vanish when the user changes the cursor.
+    if (showCursor) record.leftClick = record.rightClick = CursorMark{CursorMark::AsRecorded};
     Field(IDC_SHOW_CURSOR, &showCursor);
     Choice(IDC_SYSTEM_CURSOR, source);
     Choice(IDC_CURSOR_LIST, cursorIndex);

@@ -164,6 +164,8 @@ TEST_F(CursorPage, TheRecordedCursorCanBeShownUnchanged)
     EXPECT_EQ(Effect(), CursorEffectItem{.asRecorded = true});
     InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [](CWnd&) {});
     EXPECT_EQ(Effect(), CursorEffectItem{.asRecorded = true});
+    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, toggle);
+    EXPECT_EQ(Effect(), NewEffect()) << "The rings around clicks must stay.";
 }
 
 TEST_F(CursorPage, SaysThatTheCursorOfAFilmCantBeChanged)
