@@ -96,7 +96,9 @@ CHandle RunRedirected(std::string_view program, const CStringArray& arguments, c
 {
     std::vector<CHandle> opened;
     const auto open = [&](const CString& path, DWORD access, DWORD disposition) -> HANDLE {
-        return opened.emplace_back(OpenFileHandle(path, access, FILE_SHARE_READ, disposition));
+        // The console of a tool that has just ended can hold its log for another moment.
+        return opened.emplace_back(
+            OpenFileHandle(path, access, FILE_SHARE_READ | FILE_SHARE_WRITE, disposition));
     };
     STARTUPINFOEXW startup{{.cb = sizeof startup, .dwFlags = STARTF_USESTDHANDLES}};
     STARTUPINFOW& info = startup.StartupInfo;
