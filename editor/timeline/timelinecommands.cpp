@@ -395,7 +395,9 @@ bool TimelineCommands::Edit(const ClipEdit& edit)
         selected = edit(edited, followed);
         for (const CString& path : followed.unknownSounds) {
             const CString question = Format(LoadText(IDS_IS_SPEECH).c_str(), GetFileNameOfPath(path).c_str());
-            answers[path] = AfxMessageBox(question, MB_YESNO) == IDYES ? SoundUse::Speech : SoundUse::Music;
+            const int answer = AfxMessageBox(question, MB_YESNOCANCEL);
+            if (answer == IDCANCEL) return false;
+            answers[path] = answer == IDYES ? SoundUse::Speech : SoundUse::Music;
         }
     } while (!followed.unknownSounds.empty());
     if (!followed.hasRoom) {

@@ -23,7 +23,7 @@ protected:
 
     int DoMessageBox(const CString& text, UINT type) override
     {
-        if (type != MB_YESNO) ADD_FAILURE() << text;
+        if (type != MB_YESNOCANCEL) ADD_FAILURE() << text;
         return IDNO; // The voice-overs are short and must not be divided like speech.
     }
 

@@ -317,6 +317,9 @@ TEST_F(Timeline, AsksOnceWhetherASoundIsSpeech)
         Press(IDC_TOOL_DELETE);
         return messages.size();
     };
+    speechAnswer = IDCANCEL;
+    EXPECT_EQ(questionsOfCut(), 1u);
+    EXPECT_EQ(project.Content(), content) << "Esc cancels the cut";
     for (const auto& [given, parts] : {std::pair(IDYES, 2u), {IDNO, 1u}}) {
         speechAnswer = given;
         EXPECT_EQ(questionsOfCut(), 1u);
