@@ -47,8 +47,8 @@ bool CanWriteFilm(const CString& path);
 enum class Inputs
 {
     Source,
-    OwnParts // of an interrupted recording; they end within a frame, which is no damage to tell the user about
+    OwnParts // of an interrupted recording; they end within a frame, which isn't reported as damage
 };
 // Runs the conversion engine with these arguments, and sets ConvertedDamagedSource.
-[[nodiscard]] bool RunEngine(CStringArray arguments, const CString& target, const ProgressCallback& onProgress,
-                             Inputs inputs = Inputs::Source);
+[[nodiscard]] bool RunEngine(CStringArray arguments, const CString& target,
+                             const ProgressCallback& onProgress, Inputs inputs = Inputs::Source);
