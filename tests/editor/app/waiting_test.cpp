@@ -175,6 +175,7 @@ TEST_F(WaitingEditor, AsksNothingWhileItIsHidden)
     PumpMessages(1500);
     EXPECT_EQ(FirstTrack().ItemCount(), 2);
     EXPECT_EQ(TakeMessages(), "");
+    answers = {IDNO}; // The narration isn't speech.
     Window().Show();
     EXPECT_TRUE(WaitUntil([this] { return FirstTrack().ItemCount() == 3; }));
     EXPECT_NE(TakeMessages(), "");
