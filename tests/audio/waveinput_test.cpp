@@ -207,6 +207,8 @@ TEST(WaveInputDevices, AreToldApartIfTheirTruncatedNamesAreEqual)
     const CStringArray truncated = WaveInput::ListInputDevices();
     for (const CString& name : names)
         EXPECT_EQ(names.at(WaveInput::FindInputDevice(name)), name) << testing::PrintToString(names);
+    for (const CString& name : names) // Another one that begins alike would record.
+        EXPECT_FALSE(WaveInput::HasInputDevice(name + " (unplugged)"));
     for (const CString& name : truncated) // An earlier version has stored it.
         EXPECT_EQ(truncated.at(WaveInput::FindInputDevice(name)), name);
     EXPECT_LT(std::set(truncated.begin(), truncated.end()).size(),

@@ -18,7 +18,7 @@ std::unique_ptr<OutputDevice> OpenLoop(const PcmFormat& format)
 
 UINT LoopInput()
 {
-    const UINT device = WaveInput::FindInputDevice("Monitor of Loop, as DirectShow names it");
+    const UINT device = WaveInput::FindInputDevice("Monitor of Loop");
     EXPECT_NE(WAVE_MAPPER, device) << testing::PrintToString(WaveInput::ListInputDevices());
     return device;
 }

@@ -42,25 +42,19 @@ CString WholeNameOf(UINT device)
 
 } // namespace
 
-// The waveIn functions truncate names to 31 characters. So one name can be the start of another, and several
-// devices can have the same one.
+// The waveIn functions truncate names to 31 characters, and two devices can begin alike. If the wanted one
+// isn't connected, the other one must not replace it.
 UINT SoundDevice::Find(const CString& name)
 {
-    std::vector<UINT> found;
-    size_t longest = 1;
     for (UINT i = 0; i < waveInGetNumDevs(); ++i) {
         WAVEINCAPSW description{};
         if (waveInGetDevCapsW(i, &description, sizeof description) != MMSYSERR_NOERROR) continue;
         const CString known = Narrow(description.szPname);
-        if (known.size() < longest || !name.starts_with(known)) continue;
-        if (known.size() > longest) found.clear();
-        found.push_back(i);
-        longest = known.size();
+        if (known.empty() || !name.starts_with(known)) continue;
+        const CString whole = known == name ? name : WholeNameOf(i);
+        if (whole.empty() || whole == name) return i;
     }
-    if (found.size() > 1)
-        for (const UINT device : found)
-            if (WholeNameOf(device) == name) return device;
-    return found.empty() ? WAVE_MAPPER : found.front();
+    return WAVE_MAPPER;
 }
 
 void SoundDevice::FreeStream(AVIOContext* stream)
