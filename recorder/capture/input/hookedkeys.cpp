@@ -15,17 +15,21 @@ std::atomic<HWND> receiver;
 // By code. Windows doesn't know that a key is down if a hook has taken it, even that of another program.
 std::array<bool, 256> isSeenDown;
 
+// If Windows knows that the key is down, only Windows is asked from then on: the hook doesn't see that a key
+// is released while a program that runs as administrator is in front.
 bool IsHeld(int code)
 {
-    return isSeenDown[code] || GetAsyncKeyState(code) < 0;
+    const bool isKnown = GetAsyncKeyState(code) < 0;
+    if (isKnown) isSeenDown[code] = false;
+    return isKnown || isSeenDown[code];
 }
 
-bool AreHeld(UINT modifiers)
+UINT HeldModifiers()
 {
     UINT held = 0;
     for (const auto& [key, modifier] : ModifierKeys)
         if (IsHeld(key)) held |= modifier;
-    return held == modifiers;
+    return held;
 }
 
 } // namespace
@@ -51,8 +55,9 @@ void PrepareHookedKeys()
 
 bool TakeHookedKey(int code, bool isPressed)
 {
+    const UINT held = HeldModifiers();
     const auto key = std::ranges::find_if(
-        keys, [=](Registered one) { return isPressed && one.code == code && AreHeld(one.modifiers); });
+        keys, [=](Registered one) { return isPressed && one.code == code && one.modifiers == held; });
     const bool isTaken = key != keys.end() && // a held key repeats itself
                          (IsHeld(code) || PostMessageW(receiver, WM_HOTKEY, key - keys.begin(), 0));
     isSeenDown[code] = isPressed;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/wnd.h"
+#include "recorder/capture/input/hookedkeys.h"
 #include "recorder/capture/input/keyhook.h"
 #include "tests/support/input.h"
 
@@ -92,4 +93,24 @@ TEST(HotKeySet, ReceivesEachKeyOnceWhileRecording)
             EXPECT_EQ(window.received, isRecording || !isVirtualMachine ? all : std::vector<int>())
                 << isVirtualMachine << isRecording;
         }
+}
+
+// Ctrl+Shift+Esc opens the Task Manager. It may run as administrator, and then no hook sees that these keys
+// are released.
+TEST(HotKeySet, LeavesTypedLettersAloneAfterAShortcutThatOpensAnotherProgram)
+{
+    CWnd window;
+    window.Create({.style = WS_POPUP});
+    ASSERT_TRUE(RegisterHookedKey(window, 1, {.code = 'S', .ctrl = true, .shift = true}));
+    PrepareHookedKeys();
+    const std::array shortcut{VK_LCONTROL, VK_LSHIFT, VK_ESCAPE};
+    for (const int key : shortcut) {
+        EXPECT_FALSE(TakeHookedKey(key, true));
+        keybd_event(BYTE(key), 0, 0, 0);
+        PumpMessages(50);
+    }
+    for (const int key : shortcut) keybd_event(BYTE(key), 0, KEYEVENTF_KEYUP, 0);
+    PumpMessages(50);
+    EXPECT_FALSE(TakeHookedKey('S', true));
+    UnregisterHookedKey(window, 1);
 }
