@@ -182,6 +182,13 @@ bool RecorderMainDialog::WaitForFolder()
 void RecorderMainDialog::StartOrStop()
 {
     if (controller.State() != RecorderState::Idle) return controller.Stop();
+    if (tray.MayBeTelling() && settings.captureMode != CaptureWebcam) {
+        tray.Tell({}); // Otherwise, the notification would be in the film.
+        PauseWithMessages(TimeToRepaint);
+    }
+    // Questions must be above the panel. Above the list, they would let the user change the settings in the
+    // panel, and the recording would not follow them any more.
+    MakeWay();
     TakeRange();
     panel.TakeRate();
     if (LacksPartOfRange() || (settings.captureMode == CaptureWindow && !settings.targetWindow.Exists()))
@@ -189,11 +196,6 @@ void RecorderMainDialog::StartOrStop()
     bool withSound = settings.recordSound;
     const auto openSettings = [this](SettingsSheet::Tab tab) { OpenSettings(tab); };
     if (!PrepareRecording(settings, panel, controller.WindowInFront(), openSettings, withSound)) return;
-    if (tray.MayBeTelling() && settings.captureMode != CaptureWebcam) {
-        tray.Tell({}); // Otherwise, the notification would be in the film.
-        PauseWithMessages(TimeToRepaint);
-    }
-    MakeWay();
     controller.Start(withSound, hotKeys.Holds(StartStopKey));
     // Until then, the user can read in the panel how to stop.
     if (settings.hideWhileRecording && hotKeys.Holds(StartStopKey))

@@ -559,15 +559,19 @@ TEST(RecorderMainDialog, TheStartKeyShowsTheDialogThatMustBeClosedFirst)
     dialog.Send(WM_COMMAND, ID_EXIT);
 }
 
+// Shows its messages.
+struct TalkingRecorder : QuietRecorder
+{
+    int DoMessageBox(const CString& text, UINT type) override
+    {
+        if (duringMessage) duringMessage();
+        return RecorderApp::DoMessageBox(text, type);
+    }
+};
+
 TEST(RecorderMainDialog, TheStartKeyBringsBackAMessageThatWasMinimised)
 {
-    struct : QuietRecorder
-    {
-        int DoMessageBox(const CString& text, UINT type) override
-        {
-            return RecorderApp::DoMessageBox(text, type);
-        }
-    } recorder;
+    TalkingRecorder recorder;
     RecorderMainDialog dialog(recorder);
     ASSERT_TRUE(dialog.Create());
     dialog.Post([&] {
@@ -745,6 +749,31 @@ TEST(RecorderMainDialog, ThePanelIsLockedWhileTheCameraOpens)
     dialog.Send(WM_COMMAND, ID_START_STOP);
     EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); })) << StateInPanel();
     EXPECT_EQ(recorder.messages, LoadText(IDS_AREA_TOO_SMALL) + "\n");
+}
+
+// The microphone would be recorded although the panel says the opposite.
+TEST(RecorderMainDialog, ThePanelIsLockedDuringAQuestionBeforeTheRecording)
+{
+    TalkingRecorder recorder;
+    recorder.settings.recordSound = false;
+    recorder.settings.noFinalProcessing = true;
+    recorder.settings.caption.showImage = true; // but there is none
+    RecorderMainDialog dialog(recorder);
+    ASSERT_TRUE(dialog.Create());
+    dialog.Send(WM_COMMAND, ID_RECORDINGS);
+    int questions = 0;
+    recorder.duringMessage = [&] {
+        dialog.Post([&] {
+            ++questions;
+            EXPECT_FALSE(IsWindowEnabled(*FindPanel()));
+            SendMessageW(GetActiveWindow(), WM_COMMAND, IDCANCEL, 0);
+        });
+    };
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_EQ(questions, 1);
+    EXPECT_TRUE(WaitUntil([] { return StateInPanel().starts_with(LoadText(IDS_RECORDING)); }));
+    dialog.Send(WM_COMMAND, ID_START_STOP);
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); })) << StateInPanel();
 }
 
 // A laptop in a dock has two, and its own one shows the inside of the lid.
