@@ -58,6 +58,8 @@ constexpr Tool Table[] = {
     {ID_CONVERT_TO_SWF, Tool::OpenRecording, ConvertTo<OutputFormat::Swf>},
     {ID_CONVERT_TO_3GP, Tool::OpenRecording, ConvertTo<OutputFormat::ThreeGp>},
     {ID_CONVERT_TO_EXE, Tool::OpenRecording, ConvertTo<OutputFormat::Exe>},
+    {ID_SAVE_PICTURES, Tool::OpenFile, [](const ToolCall& call) { return SplitStreams(call, true); }},
+    {ID_SAVE_SOUND, Tool::OpenFile, [](const ToolCall& call) { return SplitStreams(call, false); }},
     {ID_COMPRESS_AVI, Tool::Nothing, CompressAvi},
 };
 

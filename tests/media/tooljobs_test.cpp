@@ -8,8 +8,6 @@
 #include "common/files/folders.h"
 #include "framework/file.h"
 #include "framework/thread.h"
-#include "media/engine/libraries.h"
-#include "spare/media/splitstreams.h"
 #include "spare/media/toolprobes.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
@@ -30,20 +28,6 @@ TEST(ToolJobs, CutAndMixSound)
     EXPECT_NEAR(4, ProbeNumber(whole, "", "format=duration"), 0.06);
     EXPECT_TRUE(MixAudioWithTool(MediaFolder(), {whole, piece, piece}, mixed));
     EXPECT_NEAR(4, ProbeNumber(mixed, "", "format=duration"), 0.06);
-}
-
-TEST(SplitStreams, CopiesPicturesOrSound)
-{
-    ASSERT_EQ(0, InitFFmpegLibraries(MediaFolder()));
-    const TestFolder folder;
-    const CString film = folder.path + "\\a film.mp4", video = folder.path + "\\only pictures.mp4";
-    const CString sound = folder.path + "\\only sound.m4a";
-    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i testsrc=d=1 -f lavfi -i sine=d=1 \"" + film + "\""));
-    EXPECT_TRUE(SplitStreams(film, video, true));
-    EXPECT_TRUE(SplitStreams(film, sound, false));
-    EXPECT_EQ("codec_type=video\n", Probe(video, "stream=codec_type"));
-    EXPECT_EQ("codec_type=audio\n", Probe(sound, "stream=codec_type"));
-    EXPECT_FALSE(SplitStreams(video, sound, false)) << "there is no sound in it";
 }
 
 TEST(ToolJobs, JoinStreamsAndFiles)

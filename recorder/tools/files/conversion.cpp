@@ -4,6 +4,8 @@
 #include "framework/app.h"
 #include "framework/resources.h"
 #include "framework/writefault.h"
+#include "media/framegrabs.h"
+#include "recorder/conversion/filmconverter.h"
 #include "recorder/resource.h"
 #include "recorder/settings/wmvnotedialog.h"
 #include "recorder/tools/convertrecording.h"
@@ -57,4 +59,32 @@ CString ConvertSelected(const ToolCall& call, OutputFormat format)
     AfxMessageBox(LoadText(IDS_CONVERSION_FAILED) + cause);
     if (format == OutputFormat::Wmv && cause.empty()) WmvNoteDialog(call.owner, true).DoModal();
     return {};
+}
+
+CString SplitStreams(const ToolCall& call, bool videoOnly)
+{
+    const std::optional<FileFacts> facts = AskForFileFacts(call.file);
+    if (!facts) return {};
+    if (facts->video.empty() || facts->audio.empty()) {
+        AfxMessageBox(facts->video.empty() ? IDS_FILE_UNREADABLE : IDS_FILE_HAS_NO_SOUND);
+        return {};
+    }
+    const bool isRecording = IsRecordingName(call.file);
+    const CString extension = isRecording ? ".mp4" : GetFileExtension(call.file);
+    const CString suggestion = WithoutExtension(call.file) + (videoOnly ? "_pictures" : "_sound") + extension;
+    const CString target = ChooseTarget(call.owner, FiltersFor({extension}), suggestion, {call.file});
+    if (target.empty()) return {};
+    const auto write = [&](const CString& file, const ProgressCallback& onProgress) {
+        const CString film = isRecording ? WithoutExtension(file) + "_whole.mp4" : call.file;
+        const double share = isRecording ? ConversionShare : 0;
+        if (isRecording && ConvertParts(PartsOf(call.file), film, PartOfWork(onProgress, 0, share)).empty())
+            return false;
+        return RunEngine({"-y", "-i", film, "-c", "copy", videoOnly ? "-an" : "-vn"}, file,
+                         PartOfWork(onProgress, share, 1));
+    };
+    const bool isDone =
+        RunWithProgress(call.owner, LoadText(IDS_CONVERTING), [&](const ProgressCallback& onProgress) {
+            return WriteNewFilm(target, {call.file}, write, onProgress);
+        });
+    return TellOutcome(isDone, IDS_CONVERTED, IDS_CONVERSION_FAILED) ? target : "";
 }

@@ -11,3 +11,7 @@ CString ConvertTo(const ToolCall& call)
 {
     return ConvertSelected(call, format);
 }
+
+// Copies only the pictures or only the sound to a new film of the same format. A recording becomes an MP4
+// film.
+CString SplitStreams(const ToolCall& call, bool videoOnly);

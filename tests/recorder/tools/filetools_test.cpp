@@ -18,6 +18,7 @@
 #include "tests/support/fulldisk.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/heldfolder.h"
+#include "tests/support/media.h"
 #include "tests/support/otherprogram.h"
 #include "tests/support/picture.h"
 
@@ -124,6 +125,23 @@ TEST_F(FileTools, ConvertsIntoEveryFilmFormat)
         EXPECT_TRUE(AreNear(ClicksIn(result), {500, 1500}, command == ID_CONVERT_TO_MP4 ? 3 : 50));
     }
     EXPECT_EQ("film.3gp film.avi film.flv film.mp4 take.wqz", NamesIn(files.path));
+}
+
+TEST_F(FileTools, SavesOnlyThePicturesOrTheSound)
+{
+    ASSERT_TRUE(TestClip({.seconds = 2}).Write(In("film.mp4")));
+    for (const CString& source : {In("film.mp4"), path}) {
+        SCOPED_TRACE(source);
+        choices = {{In("pictures.mp4")}, {In("sound.mp4")}};
+        EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_SAVE_PICTURES, source));
+        EXPECT_EQ(Counting(0, 49), NumbersIn(result));
+        EXPECT_EQ("codec_type=video\n", Probe(result, "stream=codec_type"));
+        EXPECT_EQ(Said(IDS_FILE_HAS_NO_SOUND), Use(ID_SAVE_SOUND, result));
+        EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_SAVE_SOUND, source));
+        EXPECT_TRUE(AreNear(ClicksIn(result), {500, 1500}, 3));
+        EXPECT_EQ("codec_type=audio\n", Probe(result, "stream=codec_type"));
+    }
+    EXPECT_EQ("film.mp4 pictures.mp4 sound.mp4 take.wqz", NamesIn(files.path));
 }
 
 TEST_F(FileTools, AConvertedFilmGetsTheWebcamFilmOfItsRecording)
