@@ -61,7 +61,6 @@ using InputContextPtr = std::unique_ptr<AVFormatContext, ReleaseByAddress<avform
 // The context of an output. Whoever opened its AVIOContext also closes it.
 using OutputContextPtr = std::unique_ptr<AVFormatContext, ReleaseByValue<avformat_free_context>>;
 using CodecContextPtr = std::unique_ptr<AVCodecContext, ReleaseByAddress<avcodec_free_context>>;
-using CodecParametersPtr = std::unique_ptr<AVCodecParameters, ReleaseByAddress<avcodec_parameters_free>>;
 using BitstreamFilterPtr = std::unique_ptr<AVBSFContext, ReleaseByAddress<av_bsf_free>>;
 using FilterGraphPtr = std::unique_ptr<AVFilterGraph, ReleaseByAddress<avfilter_graph_free>>;
 using ScalerPtr = std::unique_ptr<SwsContext, ReleaseByValue<sws_freeContext>>;

@@ -92,10 +92,6 @@ public:
     CString scalerOptions = "flags=bicubic";
     CString number; // names the graph in the report, if there are several
 
-    // Only tests and unused code call these.
-
-    bool IsConfigured() const { return graph != nullptr; }
-
 private:
     friend class FilterInput;
     InputStream& FindInput(const AVFilterInOut& pad, AVMediaType type, const InputFiles& files) const;
