@@ -169,8 +169,7 @@ void RecordListPage::DeleteSelected()
     if (first < 0) return;
     std::vector<int> rows;
     for (int row = first; row >= 0; row = list.Selected(row)) rows.push_back(row);
-    project.Select({});
-    project.Change([&](ProjectContent& content) {
+    project.ChangeAroundSelection([&](ProjectContent& content) {
         for (const int row : rows | std::views::reverse) content.Remove({layout.kind, row});
     });
     if (list.Count()) project.Select({layout.kind, std::min(first, list.Count() - 1)});

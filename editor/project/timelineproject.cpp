@@ -400,6 +400,7 @@ bool TimelineProject::SetSelection(int track, Element element)
 
 void TimelineProject::RemoveFromClipBox(int index)
 {
+    history.Remember({currentTrack, selection, marks});
     UndoHistory::Clips clips = ClipBox();
     clips.erase(clips.begin() + index);
     history.PushClips(std::move(clips));
@@ -494,17 +495,18 @@ void TimelineProject::TakeFiles(const std::map<CString, CString>& found,
         }
     if (taken.empty()) return;
     saver.TakeFiles(taken);
-    Preview([&](ProjectContent& edited) { edited = extended; });
+    Revert();
     if (parts & PartClipBox) NotifyViews(UWM_PROJECT_CHANGED, PartClipBox);
     if (isChanged) Write(parts); // Otherwise, the files already contain this.
 }
 
-// Changes every state of the undo history, so that Undo doesn't bring back what is no longer true.
+// Changes every state of the undo history, so that Undo doesn't bring back what is no longer true. The
+// callers wait until the user has closed a dialog or ended a drag, so there is no preview to keep.
 void TimelineProject::AmendAll(const Edit& edit)
 {
     NotifyViews(UWM_HISTORY_AMENDED, 0, LPARAM(&edit));
     history.Amend(edit);
-    Preview(edit);
+    Revert();
 }
 
 void TimelineProject::FollowMovedFolder()

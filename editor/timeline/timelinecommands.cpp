@@ -611,8 +611,8 @@ void TimelineCommands::MoveTrack(int by)
 {
     if (!CanMoveTrack(by)) return;
     const int track = project.CurrentTrackIndex();
-    project.SelectTrack(track + by);
     project.Change([&](ProjectContent& content) { SwapTracksWithCallouts(content, track, track + by); });
+    project.SelectTrack(track + by);
 }
 
 int TimelineCommands::TrackFor(ItemKind kind, int current) const

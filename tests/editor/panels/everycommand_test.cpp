@@ -217,6 +217,35 @@ TEST_P(EveryCommand, LeavesLockedTracksUnchanged)
     }
 }
 
+// The marks are on the first clip, and another element may have been selected since.
+TEST_P(EveryCommand, OneUndoAlsoGivesBackTheSelectionAndItsMarks)
+{
+    for (const auto& [id, text] : Items()) {
+        if (!ResultOf(id) || ResultOf(id)->changes == elsewhere || id == ID_IMPORT_MEDIA) continue;
+        SCOPED_TRACE(text);
+        Prepare();
+        Project().Change([&](ProjectContent& content) { content.markers[0].note = text; }); // a new step
+        Project().Select({ElementKind::Item, 0, Lesson});
+        ASSERT_TRUE(Timeline().commands.MoveMarkOut(2000));
+        if (GetParam().selected) Project().Select(GetParam().selected);
+        const std::vector<ClipboxRecord> clips = Project().ClipBox();
+        const std::shared_ptr<const ProjectContent> film = Project().LastStep();
+        const int track = Project().CurrentTrackIndex();
+        const Element selected = Project().Selection();
+        const std::optional<TimeSpan> marked = Timeline().commands.SelectedPart();
+        Run(id);
+        do PumpMessages();
+        while (Timeline().IsImporting());
+        if (Project().LastStep() == film && Project().ClipBox() == clips) continue;
+        Project().Undo();
+        if (id == ID_SELECT_SHAPE) Project().Undo(); // The properties are a step of their own.
+        EXPECT_TRUE(Project().LastStep() == film && Project().ClipBox() == clips);
+        EXPECT_EQ(Project().CurrentTrackIndex(), track);
+        EXPECT_EQ(Project().Selection(), selected);
+        EXPECT_EQ(Timeline().commands.SelectedPart(), marked);
+    }
+}
+
 // Clicks the buttons of the page or of the timeline. If a clip was added twice, a number that is blurred in
 // one copy could be read in the other.
 TEST_P(EveryCommand, ADoubleClickOnItsButtonDoesWhatOneClickDoes)

@@ -200,6 +200,7 @@ TEST_F(Project, UndoGivesBackWhatWasSelectedBeforeTheEdit)
     });
     const Element first{ElementKind::Item, 0, 0}, last{ElementKind::Item, 2, 0};
     const MarkedPart marks{first, {0, 1000}, {200, 600}};
+    project.TakeReplaced({}); // replaces every state of the history
     project.Select(first);
     project.marks = marks;
     project.Change([](ProjectContent& content) { MoveItem(content.sequence, 0, 0, 0, 2); });

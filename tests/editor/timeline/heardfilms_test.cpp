@@ -174,6 +174,7 @@ TEST_F(HeardFilms, ARecordingKeepsItsVoiceWhenItGetsMusic)
         const auto source = film.Source("lesson.wqz", TestRecording{.seconds = 3, .codec = codec});
         ASSERT_EQ(source.size(), 2u);
         film.Append(source, 0, 3000);
+        film.project.Commit();
         ASSERT_TRUE(SetBackgroundMusic(path, Clicks("music.mp3", 200, 3, "")));
         const std::vector<double> voice{500, 1500, 2500};
         ExpectClicks(ClickTimes(film.Produce("lesson.wav")), voice);
@@ -182,7 +183,7 @@ TEST_F(HeardFilms, ARecordingKeepsItsVoiceWhenItGetsMusic)
         EXPECT_EQ(SourcesToCheck(film.project.Content().sequence, replaced), CStringArray());
         film.project.TakeReplaced(replaced);
         ExpectClicks(ClickTimes(film.Produce("lesson.wav")), voice);
-        film.project.Revert();
+        film.project.Undo();
     }
 }
 
