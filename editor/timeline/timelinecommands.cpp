@@ -470,7 +470,7 @@ void TimelineCommands::RemoveItem(TimeSpan part)
                   endMs = project.GetCurrentSequence().FirstFrameFrom(removed->EndMs());
     const bool closesUp =
         removed->itemKind != ItemKind::Audio && !KeepsTimes(project.GetCurrentSequence(), track);
-    Edit([&](ProjectContent& content, Followed& followed) {
+    const bool isRemoved = Edit([&](ProjectContent& content, Followed& followed) {
         const Sequence before = content.sequence;
         const int index = CutAtMarks(content.sequence, track, part);
         content.sequence.tracks[track].PassOnEnds(index);
@@ -479,7 +479,7 @@ void TimelineCommands::RemoveItem(TimeSpan part)
         return Element{ElementKind::Item, std::max(index - 1, 0), track};
     });
     // After the marks were set, the play-head is still at the end of the part. The user continues at the cut.
-    if (closesUp && position > removed->startMs && position <= endMs)
+    if (isRemoved && closesUp && position > removed->startMs && position <= endMs)
         project.SetPlayPosition(std::min(startMs, project.GetDuration()));
 }
 
@@ -654,7 +654,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     const Place wanted{track, TimeForClip(project.Content(), ms)},
         place = PlaceBehindLastAdded(wanted, items.front());
     Element added;
-    Edit([&](ProjectContent& content, Followed& followed) {
+    const bool isAdded = Edit([&](ProjectContent& content, Followed& followed) {
         Sequence& sequence = content.sequence;
         const int row = track < 0 ? sequence.AddTrack(0, TrackType::Video) : place.track;
         added = AddMedia(content, TrackWithRoom(sequence, row, place.ms, items.front().lengthMs), place.ms,
@@ -662,6 +662,7 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
         return added;
     });
     if (!added) return void(AfxMessageBox(IDS_WRONG_TRACK_TYPE));
+    if (!isAdded) return;
     RememberAdded(items.front(), wanted);
     if (hasQuizzes) AfxMessageBox(IDS_QUIZZES_LEFT_OUT);
 }

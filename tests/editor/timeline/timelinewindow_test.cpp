@@ -308,7 +308,8 @@ TEST_F(Timeline, DeletingPicturesKeepsTheirSoundInSyncWithoutAQuestion)
 TEST_F(Timeline, AsksOnceWhetherASoundIsSpeech)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
-    content.sequence.tracks[Films].items = {Clip(ItemKind::Video, 0, 60000)};
+    content.sequence.tracks[Films].items = {Clip(ItemKind::Video, 0, 30000),
+                                            Clip(ItemKind::Video, 30000, 30000, "Next.mp4")};
     content.sequence.tracks[Sounds].items = {Clip(ItemKind::Audio, 0, 60000, "Narration.wav")};
     Load(content);
     const auto questionsOfCut = [&] {
@@ -319,7 +320,11 @@ TEST_F(Timeline, AsksOnceWhetherASoundIsSpeech)
     };
     speechAnswer = IDCANCEL;
     EXPECT_EQ(questionsOfCut(), 1u);
-    EXPECT_EQ(project.Content(), content) << "Esc cancels the cut";
+    EXPECT_EQ(project.PlayPosition(), 15000);
+    timeline.commands.Import("Lesson.wqz", Films, 30000, {Clip(ItemKind::Video, 0, 5000, "Lesson.wqz")},
+                             true);
+    EXPECT_EQ(messages.size(), 2u) << "nothing is said about its quizzes";
+    EXPECT_EQ(project.Content(), content) << "Esc cancels the edit";
     for (const auto& [given, parts] : {std::pair(IDYES, 2u), {IDNO, 1u}}) {
         speechAnswer = given;
         EXPECT_EQ(questionsOfCut(), 1u);
