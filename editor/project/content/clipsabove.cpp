@@ -140,6 +140,10 @@ void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, s
         bool hasMoved = false;
         for (const MovedPart& own : map.On(track)) {
             if (own.before.isGap) continue;
+            if (!map.MayHaveMoved({own.before.startMs, own.before.EndMs()})) {
+                parts.push_back(own);
+                continue;
+            }
             const TimelineItem& old = *before.tracks[track].FindItemAt(own.before.startMs);
             const int below = PictureTrackOf(before, track, old),
                       film = below >= 0 ? below : films.TrackAt(own.before.startMs);

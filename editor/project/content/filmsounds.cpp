@@ -395,9 +395,10 @@ bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& 
         if (!track.Takes(ItemKind::Audio)) continue;
         const auto stretchesOf = [&](const TimelineItem& sound) {
             const TimelineItem* const old = before.tracks[i].FindItemAt(sound.startMs);
-            const bool isAsBefore = old && old->identity.Number() == sound.identity.Number() &&
-                                    old->SourceTimeAt(sound.startMs) == sound.trimInMs;
-            if (!isAsBefore) return std::vector{Stretch{{sound.startMs, sound.EndMs()}, 0}};
+            const bool mayFollow = map.MayHaveMoved({sound.startMs, sound.EndMs()}) && old &&
+                                   old->identity.Number() == sound.identity.Number() &&
+                                   old->SourceTimeAt(sound.startMs) == sound.trimInMs;
+            if (!mayFollow) return std::vector{Stretch{{sound.startMs, sound.EndMs()}, 0}};
             std::vector<Stretch> asSpeech = follower.StretchesOf(i, sound, true);
             if (FilmOf(before, i, sound.startMs).clip) return asSpeech;
             std::vector<Stretch> asMusic = follower.StretchesOf(i, sound, false);

@@ -1,7 +1,7 @@
 #include "editor/project/content/picturemap.h"
 
 #include <optional>
-#include <unordered_map>
+#include <utility>
 
 namespace {
 
@@ -9,14 +9,15 @@ constexpr int64_t Forever = 10'000'000'000; // longer than any film, and its mic
 
 struct PlacedClip
 {
+    uint64_t identity; // of the clip before the edit
     int track;
     const TimelineItem* clip;
 };
-using ClipsByIdentity = std::unordered_multimap<uint64_t, PlacedClip>;
+using PlacedClips = std::vector<PlacedClip>; // sorted by their identities and places in the source
 
-// Adds the parts of a clip. `found` are those that still exist, sorted by their place in the source.
+// Adds the parts of a clip. `found` are those that still exist.
 void AddParts(PictureMap::Parts& parts, int track, const TimelineItem& clip,
-              const std::vector<PlacedClip>& found)
+              std::span<const PlacedClip> found)
 {
     const int64_t toTimeline = clip.startMs - clip.trimInMs;
     int64_t reachedMs = clip.startMs;
@@ -41,26 +42,18 @@ void AddParts(PictureMap::Parts& parts, int track, const TimelineItem& clip,
     add(clip.EndMs(), nullptr);
 }
 
-PictureMap::Parts PartsOf(const Sequence& before, int track, const ClipsByIdentity& clips)
+PictureMap::Parts PartsOf(const Sequence& before, int track, const PlacedClips& clips)
 {
     PictureMap::Parts parts;
     parts.reserve(2 * before.tracks[track].items.size() + 1); // with the gaps
-    std::vector<PlacedClip> found;
     for (const TimelineItem& clip : before.tracks[track].items) {
-        found.clear();
-        const auto [first, end] = clips.equal_range(clip.identity.Number());
-        const auto isWhole = [&](const auto& each) {
-            const TimelineItem& now = *each.second.clip;
-            return now.trimInMs == clip.trimInMs && now.lengthMs == clip.lengthMs;
-        };
+        const std::span<const PlacedClip> found =
+            std::ranges::equal_range(clips, clip.identity.Number(), {}, &PlacedClip::identity);
         // After a split, a part of a still picture that has got longer overlaps the other part in the source.
-        const auto whole = std::find_if(first, end, isWhole);
-        if (whole != end)
-            found.push_back(whole->second);
-        else
-            for (auto each = first; each != end; ++each) found.push_back(each->second);
-        std::ranges::sort(found, {}, [](const PlacedClip& each) { return each.clip->trimInMs; });
-        AddParts(parts, track, clip, found);
+        const auto whole = std::ranges::find_if(found, [&](const PlacedClip& now) {
+            return now.clip->trimInMs == clip.trimInMs && now.clip->lengthMs == clip.lengthMs;
+        });
+        AddParts(parts, track, clip, whole == found.end() ? found : std::span(whole, 1));
     }
     return parts;
 }
@@ -69,7 +62,7 @@ PictureMap::Parts PartsOf(const Sequence& before, int track, const ClipsByIdenti
 int64_t FreeAfter(const Track& track, int64_t ms)
 {
     const auto next = std::ranges::lower_bound(track.items, ms, {}, &TimelineItem::startMs);
-    return next == track.items.end() ? Forever : next->startMs - ms;
+    return (next == track.items.end() ? Forever : next->startMs) - ms;
 }
 
 // Adds the time between the clips and after them. It stays behind the clip before it. If something was put
@@ -123,11 +116,13 @@ PictureMap::PictureMap(const Sequence& before, const Sequence& after)
     : before(FrameClock::OfRate(before.FrameRate())), now(FrameClock::OfRate(after.FrameRate())),
       tracks(before.tracks.size())
 {
-    ClipsByIdentity clips;
+    PlacedClips clips;
     for (int track = 0; track < after.TrackCount(); ++track)
         if (after.tracks[track].trackType == TrackType::Video)
             for (const TimelineItem& clip : after.tracks[track].items)
-                clips.emplace(clip.identity.Number(), PlacedClip{track, &clip});
+                clips.push_back({clip.identity.Number(), track, &clip});
+    std::ranges::sort(clips, {},
+                      [](const PlacedClip& each) { return std::pair(each.identity, each.clip->trimInMs); });
     for (int track = 0; track < before.TrackCount(); ++track)
         if (before.tracks[track].trackType == TrackType::Video)
             Replace(track, PartsOf(before, track, clips), after.tracks[track]);
@@ -138,7 +133,7 @@ PictureMap::PictureMap(const Sequence& source, const TimelineItem& copied, const
     : before(FrameClock::OfRate(source.FrameRate())), now(FrameClock::OfRate(after.FrameRate())),
       tracks(source.tracks.size())
 {
-    const ClipsByIdentity clips{{copied.identity.Number(), {put.track, after.GetItem(put.track, put.index)}}};
+    const PlacedClips clips{{copied.identity.Number(), put.track, after.GetItem(put.track, put.index)}};
     for (int track = 0; track < source.TrackCount(); ++track)
         if (source.tracks[track].trackType == TrackType::Video)
             tracks[track] = WithGaps(PartsOf(source, track, clips), track, nullptr);
@@ -147,6 +142,10 @@ PictureMap::PictureMap(const Sequence& source, const TimelineItem& copied, const
 void PictureMap::Replace(int track, const Parts& clips, const Track& after)
 {
     tracks[track] = WithGaps(clips, track, &after);
+    for (const MovedPart& part : tracks[track])
+        if (HasMoved(part))
+            moved = {std::min(moved.startMs, part.before.startMs),
+                     std::max(moved.endMs, part.before.EndMs())};
 }
 
 std::span<const MovedPart> PictureMap::During(int track, TimeSpan span) const

@@ -46,6 +46,11 @@ public:
     bool HasOldClip(int track, TimeSpan between) const;
     // Another frame rate of the film also changes which pictures of a clip are shown.
     bool HasMoved(const MovedPart& part) const;
+    // Returns whether the edit may have moved pictures during this span. Most edits leave most of a film.
+    bool MayHaveMoved(TimeSpan span) const
+    {
+        return span.startMs < moved.endMs && moved.startMs < span.endMs;
+    }
 
     struct Span
     {
@@ -71,5 +76,6 @@ public:
 
 private:
     const FrameClock before, now;
-    std::vector<Parts> tracks; // empty if it isn't a video track
+    std::vector<Parts> tracks;            // empty if it isn't a video track
+    TimeSpan moved{.startMs = INT64_MAX}; // from the first to the last moved part
 };

@@ -1,5 +1,6 @@
 #include "editor/project/content/sequence.h"
 
+#include <memory_resource>
 #include <set>
 #include <unordered_set>
 #include <utility>
@@ -143,7 +144,8 @@ bool Sequence::SeparateCopies()
         name = createName();
         hasChanged = true;
     };
-    std::unordered_set<uint64_t> clips; // by their identities and places in the source
+    std::pmr::monotonic_buffer_resource memory;       // because every edit comes here with all clips
+    std::pmr::unordered_set<uint64_t> clips(&memory); // by their identities and places in the source
     for (Track& track : tracks) {
         for (TimelineItem& item : track.items)
             if (!clips.insert(item.identity.Number() << 32 | uint32_t(item.trimInMs)).second) {
