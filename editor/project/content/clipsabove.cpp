@@ -34,11 +34,14 @@ int64_t OnFrame(const FrameClock& film, int64_t ms)
 
 constexpr int64_t ShortestMs = 500; // A shorter part of a clip would only flash up.
 
-// Finds out how a clip moves with the film on this track below it.
-std::vector<Piece> PiecesOf(const TimelineItem& clip, int track, const PictureMap& map,
+// Finds out how a clip of this row moves with the film on a track below it.
+std::vector<Piece> PiecesOf(const Track& row, const TimelineItem& clip, int track, const PictureMap& map,
                             const FrameClock& film)
 {
     const TimeSpan whole{clip.startMs, clip.EndMs()};
+    // A picture may hide something, so it begins and ends with the same pictures below it. But where it
+    // touches another clip, nothing must appear between them.
+    const bool mayHide = IsStill(clip) && !row.FindItemAt(whole.startMs - 1) && !row.FindItemAt(whole.endMs);
     std::vector<Piece> pieces;
     for (const MovedPart& below : map.During(track, whole)) {
         Piece piece{below.CommonWith(whole)};
@@ -47,7 +50,9 @@ std::vector<Piece> PiecesOf(const TimelineItem& clip, int track, const PictureMa
         // What continues after the film also does so on a clip that was added there.
         const bool isAfterFilm = startMs >= map.EndOf(track) && endMs - startMs >= ShortestMs;
         if (!isAfterFilm) now.endMs = std::min(now.endMs, below.now.EndMs());
-        if (IsStill(clip)) { // A film must stay in sync with its sound.
+        if (mayHide && !isAfterFilm && map.HasMoved(below)) {
+            now = map.Follow(below, whole, {whole.startMs, whole.endMs}, true).now;
+        } else if (IsStill(clip)) { // A film must stay in sync with its sound.
             // It remains visible as long as a picture below it that was lengthened.
             if (endMs == below.before.EndMs()) now.endMs = std::max(now.endMs, below.now.EndMs());
             if (below.ShiftMs() != 0) now = {OnFrame(film, now.startMs), OnFrame(film, now.endMs)};
@@ -115,7 +120,7 @@ std::vector<TimelineItem> Joined(std::vector<TimelineItem> parts,
     std::vector<TimelineItem> joined;
     for (TimelineItem& part : parts) {
         const int64_t endMs = joined.empty() ? -1 : joined.back().EndMs();
-        if (endMs < 0 || (endMs != part.startMs && !isShownBetween({endMs, part.startMs}))) {
+        if (endMs < 0 || (endMs < part.startMs && !isShownBetween({endMs, part.startMs}))) {
             joined.push_back(std::move(part));
             continue;
         }
@@ -155,7 +160,7 @@ void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, s
             }
             const int index = row.FindItemIndexAt(own.before.startMs);
             const TimelineItem& clip = row.items[index];
-            std::vector<Piece> pieces = PiecesOf(clip, film, map, clock);
+            std::vector<Piece> pieces = PiecesOf(row, clip, film, map, clock);
             if (pieces.size() > 1 && !IsStill(clip)) DropStrayEnds(pieces, before.tracks[film]);
             hasMoved |= pieces.size() != 1 || pieces[0].now != pieces[0].span;
             followers.push_back({index, film, std::move(pieces)});

@@ -63,6 +63,7 @@ public:
             startMs = clip.EndMs();
             if (source.end) Cover(clip);
         }
+        lastOriginal = content.sequence.tracks[0].items.back().identity.Number();
     }
 
     // Returns an empty text if every picture has the right records at this frame rate.
@@ -70,7 +71,7 @@ public:
     {
         const FrameClock clock = FrameClock::OfRate(shownRate);
         for (int64_t frame = 0; frame < clock.CountIn(content.sequence.GetDuration()); ++frame)
-            for (int track = 0; track < content.sequence.TrackCount(); ++track) {
+            for (int track = 0; track < BoxTrack; ++track) {
                 const int64_t time = content.sequence.FrameTimeAt(clock.TimeOf(frame));
                 const TimelineItem* clip = content.sequence.tracks[track].FindItemAt(time / 1000);
                 if (!clip) continue;
@@ -82,6 +83,9 @@ public:
                 };
                 std::vector<int64_t> found{isOn(content.sequence.tracks[track].effectSet.entries)};
                 if (source.rate && !hasCopiesAbove) found.push_back(isOn(content.captions));
+                if (source.rate && !hasCopiesAbove && !HasDividedBox() &&
+                    clip->identity.Number() <= lastOriginal)
+                    found.push_back(content.sequence.tracks[BoxTrack].FindItemAt(time / 1000) != nullptr);
                 // The user hasn't seen the pictures that the film skips, so they may be covered, too.
                 const int skipped =
                     std::max(int(std::ceil(source.rate / rate - 0.001)) - 1, 0) + 2 * source.isUneven;
@@ -149,6 +153,9 @@ public:
         }
     }
 
+    // Every edit of a project does this at its end.
+    void SeparateCopies() { content.sequence.SeparateCopies(); }
+
     double rate;
 
 private:
@@ -169,6 +176,14 @@ private:
         if (frame == 0 || Below(2)) return film.MsOf(frame);
         return film.MsOf(frame) - Below(film.MsOf(frame) - film.MsOf(frame - 1) - 1);
     }
+    // Where two clips touch, they change at the same time as before, and not exactly with the picture below.
+    bool HasDividedBox() const
+    {
+        const std::vector<TimelineItem>& boxes = content.sequence.tracks[BoxTrack].items;
+        const auto touch = [](auto& box, auto& next) { return box.EndMs() == next.startMs; };
+        return std::ranges::adjacent_find(boxes, touch) != boxes.end();
+    }
+
     // Covers the secret on all frames that show it.
     void Cover(const TimelineItem& clip)
     {
@@ -180,7 +195,12 @@ private:
         const int64_t startMs = TimeBefore(first), lengthMs = TimeBefore(end) - startMs;
         content.InsertEffectEntry(0,
                                   {.startMs = startMs, .durationMs = lengthMs, .effectId = EffectId::Blur});
-        if (source.rate) content.captions.push_back({startMs, lengthMs});
+        if (!source.rate) return;
+        content.captions.push_back({startMs, lengthMs});
+        const int64_t firstMs = film.MsOf(first);
+        TimelineItem box = Clip(ItemKind::Picture, firstMs, film.MsOf(end) - firstMs, "box.png");
+        box.pictureProps.placement = {40, 40, 20, 20};
+        content.sequence.tracks[BoxTrack].items.push_back(std::move(box));
     }
 
     Element CutAnyPart(Sequence& sequence, const Element& clip)
@@ -195,11 +215,14 @@ private:
         return {ElementKind::Item, sequence.tracks[clip.track].FindItemIndexAt(partMs), clip.track};
     }
 
+    static constexpr int BoxTrack = 2; // of the still pictures that also cover the secrets
+
     std::mt19937 random;
     std::vector<Source> sources;
+    uint64_t lastOriginal = 0; // the last identity of a clip that isn't a copy, which gets no box
     FrameClock film;
     bool hasCopiesAbove = false; // Captions of copies on the second track are over pictures of the first one.
-    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Video})};
 };
 
 TEST(ShownPictures, KeepTheirRecordsInRandomEdits)
@@ -211,6 +234,7 @@ TEST(ShownPictures, KeepTheirRecordsInRandomEdits)
             for (const double rate : {project.rate, 25.0, 30.0})
                 ASSERT_EQ(project.FaultAt(rate), "") << "seed " << seed << ", step " << step << ": " << edit;
             edit = project.Edit();
+            project.SeparateCopies();
         }
     }
 }
