@@ -640,6 +640,33 @@ TEST(ProjectContent, RecordsFollowTheirPicturesAfterADeletion)
     EXPECT_EQ(content.quizItems[0].startMs, 20000);
 }
 
+// The first part then shows times of the source that the second part shows, too.
+TEST(ProjectContent, APictureStaysCoveredAfterOneOfItsPartsWasLengthenedAndCut)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    Track& track = content.sequence.tracks[0];
+    track.items = {Clip(Picture, 0, 4000)};
+    content.InsertEffectEntry(0, {.durationMs = 4000, .effectId = EffectId::Blur});
+    const auto edit = [&](const std::function<void()>& change) {
+        const Sequence before = content.sequence;
+        change();
+        FollowPictures(content, before);
+        content.sequence.SeparateCopies();
+    };
+    edit([&] { track.SplitAt(2000); });
+    edit([&] { content.SetEnd({ElementKind::Item, 0, 0}, 4000); });
+    edit([&] {
+        track.SplitAt(1000);
+        track.SplitAt(3000);
+        track.DeleteItem(1);
+    });
+    EXPECT_EQ(SpansOf(track), (Spans{{0, 1000}, {1000, 2000}, {2000, 4000}}));
+    for (int64_t ms = 0; ms < 4000; ms += 500)
+        EXPECT_TRUE(std::ranges::any_of(track.effectSet.entries, [=](auto& effect) {
+            return effect.Covers(ms);
+        })) << ms;
+}
+
 TEST(ProjectContent, EffectsAndCursorEffectsFollowTheirPicturesToAnotherTrack)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
