@@ -188,7 +188,7 @@ CRect SkinDialog::BottomBandRect() const
 {
     CRect rect = ClientRect();
     if (noCaption || !showBottomBand) return {};
-    rect.top = rect.bottom - Scale(SkinHost::Get().Look().bottomBandHeight);
+    rect.top = rect.bottom - Scale(bottomBandHeight);
     return rect;
 }
 

@@ -21,6 +21,7 @@ public:
     bool noCaption = false; // for pages inside another window: no caption, button area or border
     bool showTitle = true;
     bool showBottomBand = true;
+    int bottomBandHeight = 40; // in pixels at 100% scaling
     bool hideOnClose = false;
 
     // Moves the window back if a part of it lies beside all monitors, as after one was unplugged. This also

@@ -27,7 +27,6 @@ struct SkinLook
 
     // The caption of skinned dialogs, and the area behind their buttons.
     int captionHeight = 34;
-    int bottomBandHeight = 40;
     COLORREF titleColor = RGB(255, 255, 255);
     Gradient caption{RGB(104, 104, 104), RGB(66, 66, 66)};
     COLORREF bottomBandColor = RGB(58, 58, 58);

@@ -298,15 +298,19 @@ TYPED_TEST(SkinDialogs, AMaximisedOneSparesTheTaskBar)
 
 TYPED_TEST(SkinDialogs, ControlsFitTheFrame)
 {
-    SampleDialog dialog(IDD_BUTTONS);
-    ASSERT_TRUE(dialog.Create());
-    dialog.Show();
-    this->host.TakePicture(dialog, "skindialog");
-    EXPECT_EQ(LayoutFaults(dialog), "");
-    const CRect band = dialog.BottomBandRect();
-    CRect ok;
-    GetWindowRect(dialog.Item(IDOK), &ok);
-    EXPECT_NEAR(ok.Center().y - dialog.WindowRect().top, band.Center().y, 1);
+    for (const int height : {60, 40}) {
+        SampleDialog dialog(IDD_BUTTONS);
+        dialog.bottomBandHeight = height;
+        ASSERT_TRUE(dialog.Create());
+        dialog.Show();
+        this->host.TakePicture(dialog, "skindialog");
+        EXPECT_EQ(LayoutFaults(dialog), "");
+        const CRect band = dialog.BottomBandRect();
+        EXPECT_EQ(band.Height(), dialog.Scale(height));
+        CRect ok;
+        GetWindowRect(dialog.Item(IDOK), &ok);
+        EXPECT_NEAR(ok.Center().y - dialog.WindowRect().top, band.Center().y, 1);
+    }
 }
 
 TYPED_TEST(SkinDialogs, ATitleIsTheWindowsName)
