@@ -259,6 +259,8 @@ void CDialog::ShowMember(const Exchange& field)
         }
     } else if (bool* const* yes = std::get_if<bool*>(&field.member)) {
         SendMessageW(control, BM_SETCHECK, **yes, 0);
+    } else if (COLORREF* const* color = std::get_if<COLORREF*>(&field.member)) {
+        SendMessageW(control, UWM_SET_COLOR, **color, 0);
     } else if (CString* const* text = std::get_if<CString*>(&field.member)) {
         if (IsClass(control, L"ComboBox") &&
             (GetWindowLongPtrW(control, GWL_STYLE) & CBS_DROPDOWNLIST) == CBS_DROPDOWNLIST) {
@@ -292,6 +294,10 @@ bool CDialog::SaveMember(const Exchange& field)
     }
     if (bool* const* yes = std::get_if<bool*>(&field.member)) {
         **yes = SendMessageW(control, BM_GETCHECK, 0, 0) == BST_CHECKED;
+        return true;
+    }
+    if (COLORREF* const* color = std::get_if<COLORREF*>(&field.member)) {
+        **color = COLORREF(SendMessageW(control, UWM_GET_COLOR, 0, 0));
         return true;
     }
     const CString text = ItemText(field.id);

@@ -7,6 +7,9 @@
 
 #include "framework/wnd.h"
 
+// Answered by controls in which the user chooses a colour. It is returned or passed in wParam.
+constexpr UINT UWM_GET_COLOR = WM_USER + 1007, UWM_SET_COLOR = WM_USER + 1008;
+
 class CDialog : public CWnd
 {
 public:
@@ -31,8 +34,9 @@ public:
 protected:
     // Binds an object to a control of the template.
     void Control(int id, CWnd& control) { controls.push_back({id, &control}); }
-    // Binds a member to a control: a text or a number to an edit box, or a bool to a check box.
-    using Member = std::variant<CString*, int*, double*, bool*>;
+    // Binds a member to a control: a text or a number to an edit box, a bool to a check box, or a colour to a
+    // ColorPickerButton.
+    using Member = std::variant<CString*, int*, double*, bool*, COLORREF*>;
     void Field(int id, Member member) { fields.push_back({id, member}); }
     // Binds a number that must lie between two limits, or a text that must not have more than `high` bytes.
     void Field(int id, Member number, double low, double high) { fields.push_back({id, number, low, high}); }

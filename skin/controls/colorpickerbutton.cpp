@@ -1,5 +1,6 @@
 #include "skin/controls/colorpickerbutton.h"
 
+#include "framework/dialog.h"
 #include "skin/painting/shades.h"
 #include "skin/skinhost.h"
 
@@ -9,6 +10,14 @@ ColorPickerButton::ColorPickerButton()
     ShowColors();
     OnReflected(WM_COMMAND, &ColorPickerButton::OnNotified);
     OnMessage(WM_KILLFOCUS, &ColorPickerButton::OnKillFocus);
+    OnMessage(UWM_GET_COLOR, &ColorPickerButton::OnGetColor);
+    OnMessage(UWM_SET_COLOR, &ColorPickerButton::OnSetColor);
+}
+
+LRESULT ColorPickerButton::OnSetColor(WPARAM color, LPARAM)
+{
+    SetColor(COLORREF(color));
+    return 0;
 }
 
 void ColorPickerButton::SetBackColor(COLORREF color)

@@ -40,6 +40,8 @@ public:
 
 private:
     void ShowColors();
+    LRESULT OnGetColor(WPARAM, LPARAM) { return GetColor(); }
+    LRESULT OnSetColor(WPARAM color, LPARAM);
     LRESULT OnNotified(WPARAM wParam, LPARAM);
     LRESULT OnKillFocus(WPARAM, LPARAM);
     void OpenPopup();

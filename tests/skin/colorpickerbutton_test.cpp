@@ -5,6 +5,7 @@
 #include <colordlg.h>
 
 #include "framework/thread.h"
+#include "skin/skindialog.h"
 #include "tests/skin/hosts.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
@@ -87,6 +88,28 @@ TEST(ColorPickerButton, SelectsTheClickedColor)
     EXPECT_EQ(owner.Take(), (std::vector<Told>{{UWM_COLOR_CLOSED, Lime}, {UWM_COLOR_ACCEPTED, Lime}}));
     EXPECT_EQ(owner.picker.GetColor(), Lime);
     EXPECT_FALSE(owner.Popup());
+}
+
+TEST(ColorPickerButton, ExchangesItsColorWithAMemberOfTheDialog)
+{
+    struct ColorDialog : SkinDialog
+    {
+        ColorDialog() : SkinDialog(IDD_BUTTONS)
+        {
+            Control(IDC_PUSH, picker);
+            Field(IDC_PUSH, &color);
+        }
+        ColorPickerButton picker;
+        COLORREF color = Orange;
+    };
+    const EditorHost host;
+    ColorDialog dialog;
+    ASSERT_TRUE(dialog.Create());
+    EXPECT_EQ(dialog.picker.GetColor(), Orange);
+    dialog.picker.SetColor(AutomaticColor);
+    EXPECT_EQ(dialog.color, Orange);
+    EXPECT_TRUE(dialog.UpdateData(true));
+    EXPECT_EQ(dialog.color, AutomaticColor);
 }
 
 TEST(ColorPickerButton, ChoosesTheColorOfItsText)

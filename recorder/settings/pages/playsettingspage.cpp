@@ -35,6 +35,7 @@ PlaySettingsPage::PlaySettingsPage(RecorderSettings& settings, HWND parent, Play
     Field(IDC_PLAYER_IMAGE, &player.imageFile);
     for (size_t i = 0; i < options.size(); ++i) Field(IDC_PLAYER_OPTIONS + i, &options[i]);
     Control(IDC_PLAYER_BACKGROUND, background);
+    Field(IDC_PLAYER_BACKGROUND, &player.backgroundColor);
     OnCommand(IDC_PLAYER_HAS_IMAGE, &PlaySettingsPage::EnableControls);
     OnCommand(IDC_PLAYER_CHOOSE_IMAGE, &PlaySettingsPage::ChooseImage);
     OnCommand(IDC_PLAYER_DEFAULT, &PlaySettingsPage::ShowDefaults);
@@ -59,7 +60,6 @@ void PlaySettingsPage::ShowWindowSettings()
 {
     hasImage = !player.imageFile.empty();
     std::ranges::copy(player.playControls, options.begin());
-    background.SetColor(player.backgroundColor);
     UpdateData(false);
     EnableControls();
 }
@@ -67,7 +67,6 @@ void PlaySettingsPage::ShowWindowSettings()
 bool PlaySettingsPage::SaveSettings()
 {
     using Option = SettingsSection::Option;
-    player.backgroundColor = background.GetColor();
     if (!hasImage) player.imageFile.clear();
     std::ranges::copy(options, player.playControls.begin());
     if (recording) {

@@ -22,6 +22,7 @@ TextImageSettingsPage::TextImageSettingsPage(RecorderSettings& settings)
     Field(IDC_IMAGE_FILE, &caption.imageFile);
     Field(IDC_CHANGE_INTERVAL, &caption.changeInterval, 1, 86400);
     Control(IDC_TEXT_BACKGROUND, background);
+    Field(IDC_TEXT_BACKGROUND, &caption.backgroundColor);
     Control(IDC_TRANSPARENT_COLOR, transparentColor);
     Control(IDC_TRANSPARENCY, transparency);
     for (const int id : {IDC_SHOW_TEXT, IDC_TEXT_FILL, IDC_SHOW_IMAGE})
@@ -42,7 +43,6 @@ void TextImageSettingsPage::LoadSettings()
     caption = settings.caption;
     textPlace = PlacementOfTenths(caption.textX, caption.textY, caption.textWidth, caption.textHeight);
     imagePlace = PlacementOfTenths(caption.imageX, caption.imageY, caption.imageWidth, caption.imageHeight);
-    background.SetColor(caption.backgroundColor);
     transparentColor.SetColor(caption.transparentColor);
     SetUpPercentSlider(transparency, caption.transparency, Item(IDC_TRANSPARENCY_NUMBER));
     if (!caption.imageFile.empty()) ReadPicture();
@@ -71,7 +71,6 @@ bool TextImageSettingsPage::SaveSettings()
     caption.imageY = Tenths(imagePlace.y);
     caption.imageWidth = Tenths(imagePlace.width);
     caption.imageHeight = Tenths(imagePlace.height);
-    caption.backgroundColor = background.GetColor();
     caption.transparentColor = transparentColor.GetColor();
     caption.transparency = transparency.Position();
     const CaptionOverlaySettings before = std::exchange(settings.caption, caption);

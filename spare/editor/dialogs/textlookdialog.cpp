@@ -8,6 +8,8 @@ TextLookDialog::TextLookDialog(const Ids& ids, HWND parent)
 {
     Control(ids.textColor, textColorButton);
     Control(ids.backColor, backColorButton);
+    Field(ids.textColor, &textColor);
+    Field(ids.backColor, &backColor);
     Field(ids.image, &backImagePath);
     OnCommand(ids.font, &TextLookDialog::ChooseTextFont);
     OnCommand(ids.browse, &TextLookDialog::ChooseBackImage);
@@ -16,8 +18,6 @@ TextLookDialog::TextLookDialog(const Ids& ids, HWND parent)
 bool TextLookDialog::OnInitDialog()
 {
     chosenFont = font;
-    textColorButton.SetColor(textColor);
-    backColorButton.SetColor(backColor);
     return SkinDialog::OnInitDialog();
 }
 
@@ -37,7 +37,5 @@ void TextLookDialog::OnOK()
 {
     if (!UpdateData(true)) return;
     font = chosenFont;
-    textColor = textColorButton.GetColor();
-    backColor = backColorButton.GetColor();
     EndDialog(IDOK);
 }
