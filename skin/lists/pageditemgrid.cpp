@@ -3,11 +3,11 @@
 #include "skin/painting/gradient.h"
 #include "skin/painting/picture.h"
 #include "skin/painting/smooth.h"
-#include "skin/skinhost.h"
 
 namespace {
 
-constexpr int Margin = 5, PagerWidth = 20, PagerSize = 14, PagerStep = 24, CaptionHeight = 18;
+constexpr int Margin = 5, PagerSize = 14, PagerStep = 24, CaptionHeight = 18, CaptionMargin = 3;
+constexpr int TipMilliseconds = 2000;
 
 // Returns the largest size with the picture's proportions that fits into the cell.
 CSize Fit(Gdiplus::Image& picture, const CRect& cell)
@@ -38,13 +38,6 @@ PagedItemGrid::PagedItemGrid()
     OnMessage(WM_SIZE, &PagedItemGrid::InvalidateGrid);
 }
 
-bool PagedItemGrid::CreateWindowOf(const WndCreate& create)
-{
-    if (!CWnd::Create(create) || !tooltip.CreateFor(*this)) return false;
-    tooltip.SetTip(*this, ""); // from now on, it follows the mouse
-    return true;
-}
-
 void PagedItemGrid::SetItemCount(int count)
 {
     itemCount = count;
@@ -57,6 +50,8 @@ void PagedItemGrid::ShowPage(int wanted)
 {
     const int before = std::exchange(page, std::clamp(wanted, 0, std::max(0, PageCount() - 1)));
     Invalidate();
+    hoveredItem = -1;
+    popup.reset();
     if (page != before && onPageTurned) onPageTurned();
 }
 
@@ -98,7 +93,7 @@ void PagedItemGrid::GoToPage(PageStep step)
 CRect PagedItemGrid::CellRect(int cell) const
 {
     CRect area = ClientRect().Shrunk(Scale(Margin));
-    if (HasPager()) area.right -= Scale(PagerWidth + Margin);
+    if (HasPager()) area.right -= Scale(pagerWidth + Margin);
     const int space = Scale(gap);
     const CSize size((area.Width() - (columns - 1) * space) / columns,
                      (area.Height() - (rows - 1) * space) / rows);
@@ -124,7 +119,7 @@ CRect PagedItemGrid::PagerRect(int step) const
     const CRect client = ClientRect();
     const int size = Scale(PagerSize), distance = Scale(PagerStep);
     const int top = client.Center().y - (3 * distance + size) / 2;
-    return {{int(client.right) - Scale(Margin + PagerWidth / 2) - size / 2, top + step * distance},
+    return {{int(client.right) - Scale(Margin + pagerWidth / 2) - size / 2, top + step * distance},
             {size, size}};
 }
 
@@ -235,28 +230,56 @@ void PagedItemGrid::OnMouseMove(UINT, CPoint point)
 {
     TRACKMOUSEEVENT track{sizeof track, TME_LEAVE, *this, 0};
     TrackMouseEvent(&track);
-    Hover(PagerAt(point));
+    Hover(point);
 }
 
-void PagedItemGrid::Hover(int step)
+void PagedItemGrid::Hover(CPoint point)
 {
-    if (step == std::exchange(hoveredPager, step)) return;
-    const CStringArray& tips = SkinHost::Get().Look().pageTips;
-    tooltip.Send(TTM_POP);
-    tooltip.SetTip(*this, step >= 0 && step < int(tips.size()) ? tips[step] : "");
-    Invalidate();
+    const int step = PagerAt(point), item = ItemAt(point);
+    if (step == hoveredPager && item == hoveredItem) return;
+    if (step != hoveredPager) Invalidate();
+    hoveredPager = step;
+    hoveredItem = item;
+    ShowTip();
+}
+
+// Returns what a page button does, or a caption that doesn't fit into its cell.
+CString PagedItemGrid::TipText() const
+{
+    if (hoveredPager >= 0)
+        return hoveredPager < int(look->pageTips.size()) ? look->pageTips[hoveredPager] : "";
+    if (hoveredItem < 0 || !captionOf) return {};
+    const CString caption = captionOf(hoveredItem);
+    const CClientDC dc(*this);
+    const SelectGuard font(dc, GetFont());
+    return dc.TextSize(caption).cx > CellRect(0).Width() - 2 * Scale(CaptionMargin) ? caption : "";
+}
+
+void PagedItemGrid::ShowTip()
+{
+    popup.reset();
+    const CString text = TipText();
+    if (text.empty() || !popup.emplace(GetAncestor(*this, GA_ROOT)).Create()) return;
+    popup->SetTipText(text);
+    CPoint origin;
+    ClientToScreen(*this, &origin);
+    const CRect place = (hoveredPager < 0 ? CellRect(hoveredItem % PageSize()) : PagerRect(hoveredPager))
+                            .Moved(origin.x, origin.y);
+    if (hoveredPager < 0)
+        popup->ShowFor(place, TipMilliseconds);
+    else // beside the button, because the next one is below it
+        popup->ShowAt({int(place.right) + 2, int(place.top)}, TipMilliseconds);
 }
 
 void PagedItemGrid::OnPaint()
 {
     const CPaintDC dc(*this);
-    const SkinLook& look = SkinHost::Get().Look();
-    const SelectGuard font(dc, HFONT(SendMessageW(GetParent(*this), WM_GETFONT, 0, 0)));
-    dc.FillSolidRect(ClientRect(), look.panelColor);
+    const SelectGuard font(dc, GetFont());
+    dc.FillSolidRect(ClientRect(), look->panelColor);
     SetBkMode(dc, TRANSPARENT);
     for (int cell = 0; cell < PageSize(); ++cell) DrawItem(dc, CellRect(cell), page * PageSize() + cell);
     for (int step = FirstPage; HasPager() && step <= LastPage; ++step) DrawPager(dc, step);
-    if (Style() & WS_POPUP) dc.FrameRect(ClientRect(), look.accentColor);
+    if (Style() & WS_POPUP) dc.FrameRect(ClientRect(), look->accentColor);
 }
 
 Gdiplus::Image* PagedItemGrid::FittedPicture(int item, const CRect& place)
@@ -272,22 +295,21 @@ Gdiplus::Image* PagedItemGrid::FittedPicture(int item, const CRect& place)
 
 void PagedItemGrid::DrawItem(const CDC& dc, const CRect& cell, int item)
 {
-    const SkinLook& look = SkinHost::Get().Look();
-    dc.FillSolidRect(cell, look.bottomBandColor);
+    dc.FillSolidRect(cell, look->bottomBandColor);
     if (item >= itemCount) return;
     if (item == selected) {
-        FillGradient(dc, cell, look.checkedButton);
-        dc.FrameRect(cell, GetFocus() == *this ? look.accentColor : look.borderColor);
+        FillGradient(dc, cell, look->checkedButton);
+        dc.FrameRect(cell, GetFocus() == *this ? look->accentColor : look->borderColor);
     } else if (selected < 0 && item == 0 && GetFocus() == *this) {
-        dc.FrameRect(cell, look.accentColor); // the start for the arrow keys
+        dc.FrameRect(cell, look->accentColor); // the start for the arrow keys
     }
-    SetTextColor(dc, look.staticTextColor);
+    SetTextColor(dc, look->staticTextColor);
     DrawContent(dc, cell, item);
 }
 
 void PagedItemGrid::DrawContent(const CDC& dc, const CRect& cell, int item)
 {
-    CRect caption = cell.Shrunk(Scale(3), 0), place = cell.Shrunk(Scale(3));
+    CRect caption = cell.Shrunk(Scale(CaptionMargin), 0), place = cell.Shrunk(Scale(3));
     if (captionOf) place.bottom = caption.bottom - Scale(CaptionHeight);
     if (Gdiplus::Image* const picture = FittedPicture(item, place)) {
         const CSize size(picture->GetWidth(), picture->GetHeight());
@@ -302,12 +324,11 @@ void PagedItemGrid::DrawContent(const CDC& dc, const CRect& cell, int item)
 // Draws a triangle in the given direction, with a bar at its tip for the first or last page.
 void PagedItemGrid::DrawPager(const CDC& dc, int step) const
 {
-    const SkinLook& look = SkinHost::Get().Look();
     const CRect rect = PagerRect(step);
     const bool up = step <= PreviousPage, toEnd = step == FirstPage || step == LastPage;
-    const Gdiplus::SolidBrush brush(Opaque(!CanGo(step)           ? look.borderColor
-                                           : step == hoveredPager ? look.accentColor
-                                                                  : look.staticTextColor));
+    const Gdiplus::SolidBrush brush(Opaque(!CanGo(step)           ? look->borderColor
+                                           : step == hoveredPager ? look->accentColor
+                                                                  : look->staticTextColor));
     const float width = rect.Width(), bar = toEnd ? Scale(3) : 0, height = width * 2 / 3;
     const float tip = up ? rect.top + bar : rect.bottom - bar, base = up ? tip + height : tip - height;
     const Gdiplus::PointF triangle[]{

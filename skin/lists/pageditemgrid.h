@@ -4,9 +4,11 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 
 #include "common/drawing/images.h"
-#include "framework/controls.h"
+#include "skin/skinhost.h"
+#include "skin/windows/tooltippopup.h"
 
 // Sent to the parent when the user selects an item. Both parameters are 0.
 constexpr UINT UWM_GRID_ITEM_SELECTED = WM_USER + 1006;
@@ -17,7 +19,7 @@ public:
     PagedItemGrid();
     bool Create(HWND parent, int id, const CRect& rect = {})
     {
-        return CreateWindowOf(
+        return CWnd::Create(
             {.style = WS_CHILD | WS_VISIBLE | WS_TABSTOP, .rect = rect, .parent = parent, .id = id});
     }
 
@@ -28,7 +30,9 @@ public:
     std::function<CString(int item)> captionOf;
     void InvalidateGrid(); // Call it when pictures or captions change, but not their number.
     void InvalidateItem(int item);
-    int columns = 4, rows = 4, gap = 10;
+    int columns = 4, rows = 4, gap = 10, pagerWidth = 20;
+    // The colours, and the tooltips of the page buttons.
+    const SkinLook* look = &SkinHost::Get().Look();
 
     int Selected() const { return selected; } // -1 if none is selected
     void Select(int item);                    // does not notify anyone
@@ -52,7 +56,6 @@ public:
     CPoint clickPoint;
 
 protected:
-    bool CreateWindowOf(const WndCreate& create);
     virtual void OnSelected();
     virtual bool HasPager() const { return true; }
     virtual void DrawContent(const CDC& dc, const CRect& cell, int item);
@@ -85,14 +88,16 @@ private:
     void OnDoubleClick(UINT keys, CPoint point);
     LRESULT OnContextMenu(WPARAM, LPARAM lParam);
     void OnMouseMove(UINT keys, CPoint point);
-    void OnMouseLeave() { Hover(-1); }
-    void Hover(int step);
+    void OnMouseLeave() { Hover({-1, -1}); }
+    void Hover(CPoint point);
+    CString TipText() const;
+    void ShowTip();
     LRESULT OnMouseWheel(WPARAM wParam, LPARAM);
     void OnFocusChange() { Invalidate(); }
 
-    int hoveredPager = -1, wheelTurned = 0;
+    int hoveredPager = -1, hoveredItem = -1, wheelTurned = 0;
     // Pictures may be large photos, so those of the current page are cached in the size of their cells.
     std::map<int, ImagePtr> fitted;
     int fittedPage = 0;
-    CToolTipCtrl tooltip;
+    std::optional<TooltipPopup> popup;
 };

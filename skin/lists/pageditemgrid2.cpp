@@ -13,7 +13,7 @@ PagedItemGrid2::PagedItemGrid2()
 
 bool PagedItemGrid2::Create(HWND owner)
 {
-    return CreateWindowOf({.style = WS_POPUP, .exStyle = WS_EX_TOOLWINDOW, .parent = owner});
+    return CWnd::Create({.style = WS_POPUP, .exStyle = WS_EX_TOOLWINDOW, .parent = owner});
 }
 
 void PagedItemGrid2::DropDown(const CRect& place)

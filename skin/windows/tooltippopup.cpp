@@ -22,10 +22,10 @@ TooltipPopup::TooltipPopup(HWND parent) : CDialog(SkinHost::Get().Look().tooltip
 
 void TooltipPopup::SetTipText(std::string_view tip)
 {
-    text = tip;
+    SetText(tip);
     const CClientDC dc(*this);
     const SelectGuard font(dc, GetFont());
-    const CSize size = dc.TextSize(text);
+    const CSize size = dc.TextSize(tip);
     SetWindowPos(*this, nullptr, 0, 0, size.cx + 2 * Scale(MarginX), size.cy + 2 * Scale(MarginY),
                  SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     Invalidate();
@@ -72,5 +72,5 @@ void TooltipPopup::OnPaint()
     dc.FrameRect(client, SkinHost::Get().Look().borderColor);
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, textColor);
-    dc.DrawText(text, client, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    dc.DrawText(GetText(), client, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
 }

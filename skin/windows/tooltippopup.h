@@ -27,6 +27,5 @@ private:
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
     LRESULT OnMouseActivate(WPARAM, LPARAM) { return MA_NOACTIVATE; }
 
-    CString text;
     COLORREF backColor, textColor;
 };

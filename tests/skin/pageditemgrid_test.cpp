@@ -112,6 +112,45 @@ TEST(PagedItemGrid, FitsALargePictureOnlyOnce)
     EXPECT_EQ(asked, 17);
 }
 
+TEST(PagedItemGrid, TellsWhatDoesNotFitAndWhatTheButtonsDo)
+{
+    GridOwner owner;
+    owner.grid.captionOf = [](int item) {
+        return Format(item == 5 ? "Recording %d of a long day" : "%d", item);
+    };
+    const auto shownTip = [] {
+        HWND popup = nullptr;
+        while ((popup = FindWindowExW(nullptr, popup, L"#32770", nullptr)))
+            if (dynamic_cast<TooltipPopup*>(CWnd::FromHandle(popup))) return WindowText(popup);
+        return CString();
+    };
+    MoveMouse(owner.grid, owner.Cell(5));
+    EXPECT_EQ(shownTip(), "Recording 5 of a long day");
+    MoveMouse(owner.grid, owner.Cell(6));
+    EXPECT_EQ(shownTip(), "");
+    MoveMouse(owner.grid, owner.Pager(PagedItemGrid::NextPage));
+    EXPECT_EQ(shownTip(), "Next page");
+    MoveMouse(owner.grid, owner.Cell(5));
+    TurnWheel(owner.grid, owner.Cell(5), -1);
+    EXPECT_EQ(shownTip(), "") << "another page";
+}
+
+TEST(PagedItemGrid, TakesOtherColors)
+{
+    GridOwner owner;
+    SkinLook light = owner.host.Look();
+    light.panelColor = RGB(240, 240, 240);
+    light.bottomBandColor = RGB(255, 255, 255);
+    owner.grid.look = &light;
+    owner.grid.pagerWidth = 60;
+    owner.grid.InvalidateGrid();
+    PumpMessages();
+    const CClientDC dc(owner.grid);
+    EXPECT_EQ(GetPixel(dc, 1, 1), light.panelColor);
+    EXPECT_EQ(GetPixel(dc, 7, 7), light.bottomBandColor);
+    EXPECT_EQ(GetPixel(dc, 345, 35), light.panelColor) << "beside the cells";
+}
+
 TEST(PagedItemGrid, CanBeUsedWithTheKeyboard)
 {
     GridOwner owner;
