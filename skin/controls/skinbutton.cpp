@@ -19,26 +19,6 @@ bool IsMirrored(const CWnd& button)
 
 } // namespace
 
-CRgn RegionFromBitmap(Gdiplus::Bitmap& bitmap, Gdiplus::Color transparent)
-{
-    CRgn region(CreateRectRgn(0, 0, 0, 0));
-    const int width = int(bitmap.GetWidth()), height = int(bitmap.GetHeight());
-    const auto isTransparent = [&](int x, int y) {
-        Gdiplus::Color color;
-        bitmap.GetPixel(x, y, &color);
-        return color.GetValue() == transparent.GetValue();
-    };
-    for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x) {
-            const int begin = x;
-            while (x < width && !isTransparent(x, y)) ++x;
-            if (x == begin) continue;
-            const CRgn run(CreateRectRgn(begin, y, x, y + 1));
-            CombineRgn(region, region, run, RGN_OR);
-        }
-    return region;
-}
-
 SkinButton::SkinButton()
 {
     const SkinLook& look = SkinHost::Get().Look();
@@ -85,31 +65,6 @@ void SkinButton::SetGradient(const Gradient& rest, const Gradient& active)
     Invalidate();
 }
 
-void SkinButton::SetBitmaps(int normalId, int disabledId, int maskId)
-{
-    normalBitmap = normalId ? LoadImageFromResource(normalId, RT_BITMAP) : nullptr;
-    disabledBitmap = disabledId ? LoadImageFromResource(disabledId, RT_BITMAP) : nullptr;
-    image = normalBitmap.get();
-    disabledImage = disabledBitmap.get();
-    if (const ImagePtr mask = maskId ? LoadImageFromResource(maskId, RT_BITMAP) : nullptr) {
-        CRgn shape = RegionFromBitmap(*mask, Gdiplus::Color::White);
-        SetWindowRgn(*this, shape.Detach(), TRUE); // now Windows owns the region
-        if (bitmapMode == NaturalSize)
-            SetWindowPos(*this, nullptr, 0, 0, int(mask->GetWidth()), int(mask->GetHeight()),
-                         SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
-    }
-    Invalidate();
-}
-
-void SkinButton::SetTooltipText(std::string_view text)
-{
-    if (!tooltip) {
-        tooltip = std::make_unique<CToolTipCtrl>();
-        tooltip->CreateFor(GetParent(*this));
-    }
-    tooltip->SetTip(*this, text);
-}
-
 // For Windows, every button is owner-drawn. So this object stores the type that the template contains.
 void SkinButton::PreSubclassWindow()
 {
@@ -120,7 +75,6 @@ void SkinButton::PreSubclassWindow()
                                                                         : PushButton;
     // A dialog that is opened again uses the same object for the new window.
     checked = hover = held = false;
-    tooltip.reset();
     automatic = type == BS_AUTOCHECKBOX || type == BS_AUTORADIOBUTTON;
     pushLike = Style() & BS_PUSHLIKE;
     ChangeStyle(BS_TYPEMASK, BS_OWNERDRAW);
@@ -293,46 +247,21 @@ void SkinButton::Paint(const CDC& dc, const CRect& rect, UINT state) const
     }
 }
 
-Gdiplus::Image* SkinButton::Picture(UINT state) const
-{
-    Gdiplus::Image* const picture = state & ODS_DISABLED              ? disabledImage
-                                    : state & ODS_SELECTED || checked ? pressedImage
-                                    : hover                           ? hoverImage
-                                                                      : nullptr;
-    return picture ? picture : image;
-}
-
-void SkinButton::PaintPicture(const CDC& dc, Gdiplus::Image& picture, const CRect& rect) const
-{
-    if (bitmapMode == Stretched) return DrawPicture(dc, picture, rect);
-    Gdiplus::Graphics graphics(dc);
-    const Gdiplus::TextureBrush tiles(&picture,
-                                      bitmapMode == Tiled ? Gdiplus::WrapModeTile : Gdiplus::WrapModeClamp);
-    graphics.FillRectangle(&tiles, GdiplusRect(rect));
-}
-
 void SkinButton::PaintFace(const CDC& dc, const CRect& rect, UINT state) const
 {
     const SkinLook& look = SkinHost::Get().Look();
     const bool down = state & ODS_SELECTED, off = state & ODS_DISABLED, focused = state & ODS_FOCUS;
-    const CRect focus = rect.Shrunk(Scale(focusMargin));
-    if (Gdiplus::Image* const picture = Picture(state)) {
-        PaintPicture(dc, *picture, rect);
-        if (focused) SmoothGraphics(dc, rect).DrawRoundRect(focus, Scale(Radius), look.accentColor, Scale(1));
-    } else if (!quiet || down || checked || hover || focused) {
-        SmoothGraphics graphics(dc, rect);
-        graphics.FillRoundRect(rect, Scale(Radius),
-                               off       ? disabled
-                               : down    ? pressed
-                               : checked ? checkedFace
-                               : hover   ? hovered
-                                         : normal);
-        graphics.DrawRoundRect(rect, Scale(Radius),
-                               isDefault && !off ? look.accentColor : look.buttonEdgeColor, Scale(1));
-        if (focused) graphics.DrawRoundRect(focus, Scale(Radius), look.accentColor, Scale(2));
-    }
-    CRect edge = rect;
-    if (drawEdge) DrawEdge(dc, &edge, down ? EDGE_SUNKEN : EDGE_RAISED, BF_RECT);
+    if (quiet && !down && !checked && !hover && !focused) return;
+    SmoothGraphics graphics(dc, rect);
+    graphics.FillRoundRect(rect, Scale(Radius),
+                           off       ? disabled
+                           : down    ? pressed
+                           : checked ? checkedFace
+                           : hover   ? hovered
+                                     : normal);
+    graphics.DrawRoundRect(rect, Scale(Radius), isDefault && !off ? look.accentColor : look.buttonEdgeColor,
+                           Scale(1));
+    if (focused) graphics.DrawRoundRect(rect, Scale(Radius), look.accentColor, Scale(2));
 }
 
 // Returns the size of the symbol, which grows with the font.
@@ -384,7 +313,7 @@ CRect SkinButton::TextRect(CRect rect) const
     const int mark = HasFace() ? 0 : MarkExtent(rect.Height()) + Scale(Gap);
     (IsMirrored(*this) ? rect.right : rect.left) += IsMirrored(*this) ? -mark : mark;
     if (iconImage) rect.left = IconRect(rect).right;
-    if (HasFace()) rect = rect.Shrunk(Scale(Gap + focusMargin), 0);
+    if (HasFace()) rect = rect.Shrunk(Scale(Gap), 0);
     if (dropArrow) rect.right -= Scale(ArrowWidth);
     return rect;
 }

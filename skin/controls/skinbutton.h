@@ -2,15 +2,10 @@
 // With the style BS_PUSHLIKE, a check box or radio button stays pressed instead of showing a tick.
 #pragma once
 
-#include <memory>
-
 #include "common/drawing/cursor.h"
 #include "common/drawing/images.h"
 #include "framework/controls.h"
 #include "skin/skinlook.h"
-
-// Returns the part of the picture whose colour differs from the transparent one.
-CRgn RegionFromBitmap(Gdiplus::Bitmap& bitmap, Gdiplus::Color transparent);
 
 class SkinButton : public CButton
 {
@@ -45,21 +40,8 @@ public:
     // presses all others once, because a second press would undo the first one, or add or remove something
     // else.
     bool stepsTwice = false;
-    bool drawEdge = false; // a raised edge, which is sunken while the button is pressed
-    int focusMargin = 0;   // from the edge of the button to the focus rectangle
     HCURSOR cursor = LoadHandCursor();
-
-    // The pictures belong to the owner. The icon is drawn beside the text. The others are the surface in each
-    // state, and `image` replaces those that are missing.
-    Gdiplus::Image* iconImage = nullptr;
-    Gdiplus::Image *image = nullptr, *hoverImage = nullptr, *pressedImage = nullptr, *disabledImage = nullptr;
-    enum BitmapMode
-    {
-        NaturalSize,
-        Stretched,
-        Tiled
-    };
-    BitmapMode bitmapMode = Stretched;
+    Gdiplus::Image* iconImage = nullptr; // a picture beside the text, which belongs to the owner
 
     // Returns the previous text colour.
     COLORREF SetTextColor(COLORREF color);
@@ -71,17 +53,16 @@ public:
     void SetCheckQuiet(bool check);
     void Redraw() { Invalidate(); }
 
-    // Only tests and unused code call these.
+    // Only tests call this.
 
     virtual bool ShowsWholeText() const;
-    // Loads the surfaces from bitmap resources; 0 means none. The mask cuts the button to the part that isn't
-    // white, and sets its size if bitmapMode is NaturalSize.
-    void SetBitmaps(int normalId, int disabledId, int maskId);
-    void SetTooltipText(std::string_view text);
 
 protected:
     // Draws the whole button over its background. The state is that of an owner-drawn control.
     virtual void Paint(const CDC& dc, const CRect& rect, UINT state) const;
+    void PaintFace(const CDC& dc, const CRect& rect, UINT state) const;
+    void PaintText(const CDC& dc, CRect rect, UINT state) const;
+    bool HasFace() const { return buttonKind == PushButton || pushLike; }
     bool IsHovered() const { return hover; }
 
     Gradient normal, hovered, pressed, disabled, checkedFace;
@@ -117,20 +98,13 @@ private:
 
     std::vector<HWND> Group() const;
     void GoToNeighbour(int step);
-    bool HasFace() const { return buttonKind == PushButton || pushLike; }
-    Gdiplus::Image* Picture(UINT state) const;
-    void PaintPicture(const CDC& dc, Gdiplus::Image& picture, const CRect& rect) const;
-    void PaintFace(const CDC& dc, const CRect& rect, UINT state) const;
     CRect IconRect(const CRect& rect) const;
     CRect TextRect(CRect rect) const;
     int MarkExtent(int height) const;
     void PaintMark(const CDC& dc, const CRect& rect, UINT state) const;
-    void PaintText(const CDC& dc, CRect rect, UINT state) const;
     void PaintGlyph(const CDC& dc, const CRect& rect, COLORREF color) const;
 
     COLORREF textColor;
     Kind buttonKind = PushButton;
     bool automatic = false, pushLike = false, isDefault = false, checked = false, hover = false, held = false;
-    std::unique_ptr<CToolTipCtrl> tooltip;
-    ImagePtr normalBitmap, disabledBitmap;
 };

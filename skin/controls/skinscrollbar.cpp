@@ -1,9 +1,5 @@
 #include "skin/controls/skinscrollbar.h"
 
-#include <windowsx.h>
-#include <gdiplus.h>
-
-#include "skin/painting/picture.h"
 #include "skin/painting/shades.h"
 #include "skin/painting/smooth.h"
 #include "skin/skinhost.h"
@@ -278,25 +274,22 @@ COLORREF Opposite(COLORREF color)
     return Readable(color, color);
 }
 
-bool DrawPicture(const CDC& dc, Gdiplus::Image* image, const CRect& rect)
-{
-    if (!image) return false;
-    DrawPicture(dc, *image, rect);
-    return true;
-}
-
 } // namespace
 
 void SkinScrollBar::OnPaint()
 {
     ReadTarget();
     const CPaintDC dc(*this);
-    dc.FillSolidRect(ClientRect(), trackColor);
-    DrawPicture(dc, trackImage, Piece(TrackStart(), TrackEnd()));
-    if (!DrawPicture(dc, startArrowImage, PartRect(Part::StartArrow))) DrawArrow(dc, Part::StartArrow);
-    if (!DrawPicture(dc, endArrowImage, PartRect(Part::EndArrow))) DrawArrow(dc, Part::EndArrow);
-    if (IsAlive() && !DrawPicture(dc, thumbImage, PartRect(Part::Thumb))) DrawThumb(dc);
+    DrawTrack(dc);
+    DrawArrow(dc, Part::StartArrow);
+    DrawArrow(dc, Part::EndArrow);
+    if (IsAlive()) DrawThumb(dc);
     shown = {LastPosition(), position};
+}
+
+void SkinScrollBar::DrawTrack(const CDC& dc) const
+{
+    dc.FillSolidRect(ClientRect(), trackColor);
 }
 
 void SkinScrollBar::DrawArrow(const CDC& dc, Part part) const
@@ -306,8 +299,12 @@ void SkinScrollBar::DrawArrow(const CDC& dc, Part part) const
     dc.FillSolidRect(rect, Mix(arrowColor, Opposite(arrowColor), shade));
     const Pointing pointing = part == Part::StartArrow ? (vertical ? Pointing::Up : Pointing::Left)
                                                        : (vertical ? Pointing::Down : Pointing::Right);
-    DrawChevron(dc, rect.Center(), pointing, Scale(3),
-                Mix(arrowColor, Opposite(arrowColor), IsAlive() ? 0.65 : 0.25));
+    DrawChevron(dc, rect.Center(), pointing, Scale(3), GlyphColor());
+}
+
+COLORREF SkinScrollBar::GlyphColor() const
+{
+    return Mix(arrowColor, Opposite(arrowColor), IsAlive() ? 0.65 : 0.25);
 }
 
 void SkinScrollBar::DrawThumb(const CDC& dc) const

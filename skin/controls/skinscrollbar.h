@@ -7,10 +7,6 @@
 #include "common/drawing/cursor.h"
 #include "framework/wnd.h"
 
-namespace Gdiplus {
-class Image;
-}
-
 // Sent to the parent of a horizontal bar after it has scrolled its target.
 constexpr UINT UWM_SCROLLBAR_STEP = WM_USER + 300;
 
@@ -35,9 +31,6 @@ public:
 
     COLORREF trackColor, thumbColor, arrowColor;
     void SetColors(COLORREF track, COLORREF thumb, COLORREF arrow);
-    // These pictures replace the painted parts. They belong to the owner.
-    Gdiplus::Image *startArrowImage = nullptr, *endArrowImage = nullptr, *trackImage = nullptr,
-                   *thumbImage = nullptr;
     HCURSOR cursor = LoadHandCursor(); // null doesn't change the cursor
 
     // Reads the position of the target and shows it.
@@ -48,7 +41,6 @@ protected:
 
     void Step(int code);
 
-private:
     enum class Part
     {
         None,
@@ -58,6 +50,13 @@ private:
         AfterThumb,
         EndArrow
     };
+    CRect PartRect(Part part) const;
+    virtual void DrawTrack(const CDC& dc) const;
+    virtual void DrawArrow(const CDC& dc, Part part) const;
+    virtual COLORREF GlyphColor() const; // of the signs on the arrows
+    virtual void DrawThumb(const CDC& dc) const;
+
+private:
     // Everything that affects the picture. The bar is repainted when it changes.
     struct Shown
     {
@@ -77,7 +76,6 @@ private:
     int TrackEnd() const;
     int ThumbTravel() const;
     int ThumbPos() const;
-    CRect PartRect(Part part) const;
     Part HitTest(const POINT& point) const;
 
     void ReadTarget();
@@ -87,8 +85,6 @@ private:
     void Release();
 
     void OnPaint();
-    void DrawArrow(const CDC& dc, Part part) const;
-    void DrawThumb(const CDC& dc) const;
     LRESULT OnEraseBackground(WPARAM, LPARAM) { return TRUE; }
     void OnLButtonDown(UINT keys, CPoint point);
     void OnLButtonUp(UINT keys, CPoint point);

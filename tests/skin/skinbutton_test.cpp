@@ -165,17 +165,4 @@ TEST_F(Buttons, TabStopsAtTheCheckedRadioButton)
     EXPECT_EQ(GetFocus(), dialog.Item(IDCANCEL));
 }
 
-TEST(ButtonShapes, ExcludeTransparentPixels)
-{
-    const char* const rows[]{"xx.x", "....", ".xx.", "xxxx"};
-    Gdiplus::Bitmap bitmap(4, 4, PixelFormat32bppRGB);
-    for (int y = 0; y < 4; ++y)
-        for (int x = 0; x < 4; ++x)
-            bitmap.SetPixel(x, y, rows[y][x] == 'x' ? Gdiplus::Color::Black : Gdiplus::Color::White);
-    const CRgn region = RegionFromBitmap(bitmap, Gdiplus::Color::White);
-    for (int y = 0; y < 4; ++y)
-        for (int x = 0; x < 4; ++x)
-            EXPECT_EQ(PtInRegion(region, x, y) != 0, rows[y][x] == 'x') << x << ',' << y;
-}
-
 } // namespace

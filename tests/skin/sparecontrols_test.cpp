@@ -1,16 +1,20 @@
 #include <gtest/gtest.h>
 
+#include "common/drawing/imagefiles.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
 #include "spare/skin/framestripparts.h"
 #include "spare/skin/griddisplaymode.h"
 #include "spare/skin/gradientlines.h"
+#include "spare/skin/picturebutton.h"
+#include "spare/skin/picturescrollbar.h"
 #include "spare/skin/rotatedregion.h"
 #include "spare/skin/selfdeletinglink.h"
 #include "spare/skin/skinmenubar.h"
 #include "spare/skin/tippedslider.h"
 #include "tests/skin/hosts.h"
 #include "tests/skin/strips.h"
+#include "tests/support/folder.h"
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
 #include "tests/support/waiting.h"
@@ -143,6 +147,76 @@ TEST(SpareControls, TheParentWritesTheTipOfASlider)
         MoveMouseAway();
         EXPECT_TRUE(WaitUntil([&] { return !isShown(); }));
     }
+}
+
+TEST(SpareControls, AButtonLeavesOutTheTransparentPixelsOfItsMask)
+{
+    const char* const rows[]{"xx.x", "....", ".xx.", "xxxx"};
+    Gdiplus::Bitmap bitmap(4, 4, PixelFormat32bppRGB);
+    for (int y = 0; y < 4; ++y)
+        for (int x = 0; x < 4; ++x)
+            bitmap.SetPixel(x, y, rows[y][x] == 'x' ? Gdiplus::Color::Black : Gdiplus::Color::White);
+    const CRgn region = RegionFromBitmap(bitmap, Gdiplus::Color::White);
+    for (int y = 0; y < 4; ++y)
+        for (int x = 0; x < 4; ++x)
+            EXPECT_EQ(PtInRegion(region, x, y) != 0, rows[y][x] == 'x') << x << ',' << y;
+}
+
+// Returns the colour that the window shows there.
+COLORREF Shown(HWND window, CPoint point)
+{
+    PumpMessages();
+    return GetPixel(CClientDC(window), point.x, point.y);
+}
+
+TEST(SpareControls, AButtonShowsPicturesFromFiles)
+{
+    constexpr COLORREF red = RGB(255, 0, 0), green = RGB(0, 255, 0);
+    const EditorHost host;
+    const TestFolder folder;
+    const CString redFile = folder.path + "\\rot 红.png", greenFile = folder.path + "\\green.bmp";
+    ASSERT_TRUE(SaveImageAs(*MakePicture({20, 10}, {red}), "image/png", redFile));
+    ASSERT_TRUE(SaveImageAs(*MakePicture({20, 10}, {green}), "image/bmp", greenFile));
+    MoveMouseAway();
+    CWnd window;
+    window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {20, 20, 220, 120}});
+    PictureButton button;
+    button.Create(
+        {.className = L"BUTTON", .style = WS_CHILD | WS_VISIBLE, .rect = {0, 0, 90, 40}, .parent = window});
+    button.SetImages(redFile, greenFile, "");
+    EXPECT_EQ(Shown(button, {4, 4}), red);
+    button.Send(BM_SETSTATE, TRUE);
+    EXPECT_EQ(Shown(button, {4, 4}), green);
+    button.Send(BM_SETSTATE, FALSE);
+    button.Enable(false);
+    EXPECT_EQ(Shown(button, {4, 4}), red) << "the usual picture replaces a missing one";
+
+    button.bitmapMode = PictureButton::NaturalSize;
+    button.SetBitmaps(IDR_SAMPLE_TOOLBAR, 0, IDR_SAMPLE_TOOLBAR);
+    EXPECT_EQ(button.ClientRect().Size(), CSize(32, 16));
+}
+
+TEST(SpareControls, AScrollBarShowsPictures)
+{
+    constexpr COLORREF red = RGB(255, 0, 0), green = RGB(0, 255, 0), blue = RGB(0, 0, 255);
+    const EditorHost host;
+    const ImagePtr arrow = MakePicture({12, 12}, {red}), track = MakePicture({12, 12}, {green});
+    CWnd window;
+    window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {20, 20, 220, 120}});
+    PictureScrollBar<SkinHScrollBar> bar;
+    bar.startArrowImage = arrow.get();
+    bar.trackImage = track.get();
+    bar.glyphColor = blue;
+    bar.limit = 10;
+    bar.Create(window);
+    bar.Move({0, 0, 200, 12});
+    EXPECT_EQ(Shown(bar, {6, 6}), red);
+    EXPECT_EQ(Shown(bar, {18, 6}), bar.thumbColor);
+    EXPECT_EQ(Shown(bar, {100, 6}), green);
+    EXPECT_EQ(Shown(bar, {189, 2}), bar.arrowColor);
+    int blueDots = 0;
+    for (int x = 188; x < 200; ++x) blueDots += GetBValue(Shown(bar, {x, 6})) > 150;
+    EXPECT_GT(blueDots, 0);
 }
 
 TEST(SpareControls, ALinkDeletesItselfWithItsWindow)
