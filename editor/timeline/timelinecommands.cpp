@@ -405,8 +405,7 @@ bool TimelineCommands::Edit(const ClipEdit& edit)
         return false;
     }
     CString lockedTracks;
-    for (const int track : followed.leftBehind)
-        lockedTracks += "\n" + project.GetCurrentSequence().tracks[track].trackName;
+    for (const CString& track : followed.leftBehind) lockedTracks += "\n" + track;
     const bool hasChanged = project.Change([&](ProjectContent& content) { std::swap(content, edited); });
     RecycleContent(std::move(edited));
     project.Select(selected);

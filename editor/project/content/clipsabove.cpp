@@ -132,7 +132,7 @@ std::vector<TimelineItem> Joined(std::vector<TimelineItem> parts,
 
 } // namespace
 
-void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, std::set<int>& leftBehind)
+void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, std::set<CString>& leftBehind)
 {
     const FilmTracks films(before, edited);
     const FrameClock clock = FrameClock::OfRate(before.FrameRate());
@@ -167,7 +167,7 @@ void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, s
         }
         if (!hasMoved) continue;
         if (row.locked) {
-            leftBehind.insert(track);
+            leftBehind.insert(row.trackName);
             continue;
         }
 

@@ -7,6 +7,6 @@
 #include "editor/project/content/picturemap.h"
 
 // Moves those clips that the edit itself has left where they were, and tells the map, so that their sounds
-// and records can follow, too. A locked track doesn't change. If something on it would have moved, it is
-// added to `leftBehind`.
-void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, std::set<int>& leftBehind);
+// and records can follow, too. A locked track doesn't change. If something on it would have moved, its name
+// is added to `leftBehind`.
+void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, std::set<CString>& leftBehind);

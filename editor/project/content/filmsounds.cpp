@@ -386,7 +386,7 @@ void SetUse(Sequence& sequence, const CString& path, SoundUse use)
 }
 
 bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& map,
-                  std::set<int>& leftBehind, std::set<CString>& unknown)
+                  std::set<CString>& leftBehind, std::set<CString>& unknown)
 {
     const SoundFollower follower(before, sequence, map);
     std::vector<TimelineItem> homeless;
@@ -411,7 +411,7 @@ bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& 
             const auto isUnchanged = [&](const TimelineItem& sound) {
                 return IsUnchanged(stretchesOf(sound));
             };
-            if (!std::ranges::all_of(track.items, isUnchanged)) leftBehind.insert(i);
+            if (!std::ranges::all_of(track.items, isUnchanged)) leftBehind.insert(track.trackName);
             continue;
         }
         const std::deque<Lifted> lifted = LiftSounds(track, stretchesOf);

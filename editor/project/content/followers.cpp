@@ -332,7 +332,8 @@ void SetCursorEffects(std::vector<CursorEffectItem>& effects, const std::vector<
 class RecordLists
 {
 public:
-    RecordLists(ProjectContent& content, std::set<int>& leftBehind) : content(content), leftBehind(leftBehind)
+    RecordLists(ProjectContent& content, std::set<CString>& leftBehind)
+        : content(content), leftBehind(leftBehind)
     {
     }
 
@@ -343,18 +344,17 @@ public:
         std::vector<Record> changed = list;
         change(changed);
         if (changed == list) return;
-        for (int track = 0; track < content.sequence.TrackCount(); ++track)
-            if (content.sequence.tracks[track].trackType == row && content.sequence.tracks[track].locked)
-                leftBehind.insert(track);
+        for (const Track& track : content.sequence.tracks)
+            if (track.trackType == row && track.locked) leftBehind.insert(track.trackName);
     }
 
 private:
     ProjectContent& content;
-    std::set<int>& leftBehind;
+    std::set<CString>& leftBehind;
 };
 
 void FollowRecords(ProjectContent& content, const Sequence& before, const PictureMap& map,
-                   std::set<int>& leftBehind)
+                   std::set<CString>& leftBehind)
 {
     Sequence& sequence = content.sequence;
     const FilmTracks films(before, sequence);
@@ -421,7 +421,7 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
 
 // Copies what belongs to a clip to its copy.
 void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Element& put,
-                 std::set<int>& leftBehind)
+                 std::set<CString>& leftBehind)
 {
     const Sequence &source = copied.content.sequence, &sequence = content.sequence;
     const PictureMap map(source, copied.item, sequence, put);

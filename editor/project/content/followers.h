@@ -18,8 +18,9 @@
 
 struct Followed
 {
-    // The locked tracks that have stayed as they were, although something on them would have moved.
-    std::set<int> leftBehind;
+    // The names of the locked tracks that have stayed as they were, although something on them would have
+    // moved. A new track changes their indexes.
+    std::set<CString> leftBehind;
     // The files of sounds that the edit would have cut if they were speech. Nobody has said yet whether they
     // are.
     std::set<CString> unknownSounds;

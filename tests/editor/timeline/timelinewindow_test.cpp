@@ -426,6 +426,22 @@ TEST_F(Timeline, SaysWhatNoLongerFitsOnLockedTracks)
         EXPECT_EQ(messages, expected);
     }
 
+    // The sound of a copy needs a new track, which moves the locked one.
+    ProjectContent withMusic{Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Cursor})};
+    withMusic.sequence.tracks[0].items = {Clip(ItemKind::Video, 0, 30000)};
+    withMusic.sequence.tracks[1].items = {Clip(ItemKind::Audio, 0, 30000),
+                                          Clip(ItemKind::Audio, 30000, 60000, "Music.mp3")};
+    withMusic.sequence.tracks[2].locked = true;
+    withMusic.cursorEffects = {{.startMs = 10000}};
+    Load(withMusic);
+    Click(timeline, At(0, 15000));
+    Press(IDC_TOOL_COPY);
+    project.SetPlayPosition(30000);
+    messages.clear();
+    Press(IDC_TOOL_PASTE);
+    EXPECT_EQ(project.GetCurrentSequence().TrackCount(), 4);
+    EXPECT_EQ(messages, CStringArray{warning + "\nTrack3"});
+
     // A narration would have to be cut, but stays whole.
     tracks[1].items = {Clip(ItemKind::Audio, 0, 60000, "Narration.wav")};
     tracks[1].locked = true;
