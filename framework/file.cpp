@@ -77,20 +77,6 @@ bool IsReadableNow(std::string_view path)
     return file && ReadBytes(file, &first, 1);
 }
 
-std::optional<CString> ReadWholeFile(std::string_view path, int64_t most)
-{
-    const CHandle file = OpenFileHandle(path, GENERIC_READ, ShareAll, OPEN_EXISTING);
-    LARGE_INTEGER size;
-    if (!file || !GetFileSizeEx(file, &size) || size.QuadPart > most) return {};
-    const MemoryShare memory(size.QuadPart);
-    if (!memory) return {};
-    CString content(size_t(size.QuadPart), '\0');
-    const auto read = ReadBytes(file, content.data(), content.size());
-    if (!read) return {};
-    content.resize(*read); // the file may have been shortened in the meantime
-    return content;
-}
-
 static bool IsReadOnly(std::string_view path)
 {
     const DWORD attributes = GetFileAttributesW(WidePath(path).c_str());
@@ -98,7 +84,7 @@ static bool IsReadOnly(std::string_view path)
            attributes & (FILE_ATTRIBUTE_READONLY | FILE_ATTRIBUTE_DIRECTORY);
 }
 
-// Repeats an attempt to change this file, because other programs may have it open for a moment.
+// Repeats an attempt to read or change this file, because other programs may have it open for a moment.
 template<class Attempt>
 static bool TryUntilFree(std::string_view path, DWORD patience, Attempt attempt)
 {
@@ -111,6 +97,25 @@ static bool TryUntilFree(std::string_view path, DWORD patience, Attempt attempt)
         SetLastError(error);
         if (!isInUse || GetTickCount64() >= end) return false;
     }
+}
+
+std::optional<CString> ReadWholeFile(std::string_view path, int64_t most)
+{
+    CHandle file;
+    const auto open = [&] {
+        file = OpenFileHandle(path, GENERIC_READ, ShareAll, OPEN_EXISTING);
+        return bool(file);
+    };
+    LARGE_INTEGER size;
+    if (!TryUntilFree(path, BriefPatience, open) || !GetFileSizeEx(file, &size) || size.QuadPart > most)
+        return {};
+    const MemoryShare memory(size.QuadPart);
+    if (!memory) return {};
+    CString content(size_t(size.QuadPart), '\0');
+    const auto read = ReadBytes(file, content.data(), content.size());
+    if (!read) return {};
+    content.resize(*read); // the file may have been shortened in the meantime
+    return content;
 }
 
 bool FlushToDisk(HANDLE file)

@@ -21,7 +21,7 @@ bool CanBeRead(std::string_view path);
 // Also tries to read the content, which a cloud folder may first have to fetch. Returns false while it can't,
 // or while another program holds the file.
 bool IsReadableNow(std::string_view path);
-// Also returns nothing for a file with more than this many bytes. Texts, lists and projects have far fewer.
+// Waits like CanBeReplaced. Returns nothing for more than this many bytes, because lists have far fewer.
 std::optional<CString> ReadWholeFile(std::string_view path, int64_t most = 64 << 20);
 // Also returns true for a network drive that doesn't support it.
 bool FlushToDisk(HANDLE file);

@@ -31,23 +31,13 @@ private:
     bool held;
 };
 
-// Waits if another program, such as a backup, holds the file for a moment.
-std::optional<CString> ReadWhenFree(std::string_view path)
-{
-    const ULONGLONG end = GetTickCount64() + BriefPatience;
-    for (;; Sleep(10)) {
-        std::optional<CString> text = ReadWholeFile(path);
-        if (text || GetLastError() != ERROR_SHARING_VIOLATION || GetTickCount64() >= end) return text;
-    }
-}
-
 } // namespace
 
 CString ReadProfileText(std::string_view path)
 {
     // Reading is also safe without the lock. The program that writes just has to wait a little.
     const SettingsLock lock(50);
-    return TextOfBytes(ReadWhenFree(path).value_or(""));
+    return TextOfBytes(ReadWholeFile(path).value_or(""));
 }
 
 CString ReadProfileString(std::string_view path, std::string_view section, std::string_view key)
@@ -71,7 +61,7 @@ bool WriteProfileStrings(std::string_view path, std::string_view section,
     // This limits how long a window can hang if the other program doesn't release the lock.
     const SettingsLock lock(2000);
     if (!lock) return false;
-    const auto old = ReadWhenFree(path);
+    const auto old = ReadWholeFile(path);
     if (!old && FileExists(path)) return false; // it can't be read, so it must not be replaced
     CString text = TextOfBytes(old.value_or(""));
     for (const auto& [key, value] : values) text = SetIniValue(text, section, key, value);

@@ -1017,7 +1017,7 @@ TEST_F(Project, KeepsItsFilmsInAnotherFolderOfItsNameIfCopiesLieBesideIt)
     ASSERT_TRUE(AddMedia(content, 0, 0, BuildItemsFromMedia(films + "\\film.bmp")));
     for (const uint32_t former : {HashOfFolder(lesson), 0u}) { // Older projects don't know their folder.
         ASSERT_TRUE(ReplaceWholeFile(path, StoreStructure(content, {.folder = former})));
-        EXPECT_EQ(project.Open(path).Message(), "");
+        EXPECT_EQ(project.Open(path).unreadFiles, CStringArray());
         EXPECT_EQ(project.GetCurrentSequence().GetItem(0, 0)->sourcePath, films + "\\film.bmp") << former;
     }
 }
@@ -1171,6 +1171,16 @@ TEST_F(Project, CalculatesTheSameAsEarlierVersions)
     for (int i = 0; i < 20000; ++i) bytes += char(i * i >> 4);
     ASSERT_TRUE(ReplaceWholeFile(film, bytes));
     EXPECT_EQ(ReadSourceMark(film), (SourceMark{20000, 398825925}));
+}
+
+// Without its captions, the first edit of another one would replace them.
+TEST_F(Project, IsReadWholeAlthoughABackupHoldsOneOfItsFilesForAMoment)
+{
+    ASSERT_TRUE(project.FinishSaving());
+    const OtherProgram backup =
+        OtherProgram::Holding(project.Files().CompanionPath(".cap"), Sharing::Nothing, 300);
+    EXPECT_EQ(project.Open(path).unreadFiles, CStringArray());
+    EXPECT_EQ(project.Content(), SampleContent());
 }
 
 TEST_F(Project, DoesntTellOfAMixtureWhereNothingIsWrong)
