@@ -17,7 +17,10 @@ TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries&
       effects(libraries.effects.entries), rows([this, post = Poster()] { post([this] { OnThumbnail(); }); }),
       drops(*this, [this](MediaDrop drop) {
           Invalidate();
-          commands.Import(drop.path, drop.track, drop.positionMs, drop.items, drop.hasQuizzes);
+          // If the film has become shorter meanwhile, the clip must not leave a gap.
+          const int64_t ms = std::min(drop.positionMs, this->project.GetDuration());
+          commands.Import(drop.path, drop.track, ms, drop.items, drop.hasQuizzes);
+          stepBeforeEdits = this->project.LastStep();
       })
 {
     OnMessage(WM_SIZE, &TimelineWindow::OnSize);
@@ -193,6 +196,7 @@ LRESULT TimelineWindow::OnMediaDrop(WPARAM, LPARAM payload)
 {
     const CString& path = reinterpret_cast<const MediaDropPayload*>(payload)->path;
     drops.Add({path, project.CurrentTrackIndex(), project.PlayPosition()});
+    stepBeforeEdits = project.LastStep();
     SetTimer(*this, DropTimer, DropPeriod, nullptr);
     Refresh();
     return TRUE;
@@ -281,7 +285,7 @@ bool TimelineWindow::IsPossible(int command) const
 
 void TimelineWindow::Undo()
 {
-    if (!drops.CancelLast()) project.Undo();
+    if (stepBeforeEdits.lock() != project.LastStep() || !drops.CancelLast()) project.Undo();
 }
 
 bool TimelineWindow::CanZoomBy(int levels) const

@@ -32,9 +32,11 @@ public:
     TimelineCommands commands;
     void ZoomBy(int levels) { ApplyZoom(layout.ZoomLevel() + levels); }
     bool CanZoomBy(int levels) const;
-    // While a clip is being loaded, this is what Undo takes back.
+    // Returns whether a dropped file will still change the film.
+    bool IsLoading() const { return !drops.Waiting().empty(); }
+    // Takes back a clip that is being loaded, unless the user has edited the film since then.
     void Undo();
-    bool CanUndo() const { return project.CanUndo() || !drops.Waiting().empty(); }
+    bool CanUndo() const { return project.CanUndo() || IsLoading(); }
     void ShowTrackMenu() { ShowMenu(IDR_TRACK_MAN, toolbar.TrackMenuPoint()); }
 
     // Only tests and unused code call these.
@@ -141,6 +143,8 @@ private:
     Element hoveredMarker;
     int zoomTurn = 0; // of the mouse wheel since the last change of the zoom level
     int64_t shownPositionMs = 0;
+
+    std::weak_ptr<const ProjectContent> stepBeforeEdits; // the last one when a file was dropped or added
 
     // Declared last, because their worker threads post to the window and must end first.
     RowPainter rows;

@@ -1308,6 +1308,28 @@ TEST_F(Timeline, UndoDropsAClipThatIsStillLoading)
     EXPECT_EQ(SpansOn(Films).size(), 1u);
 }
 
+TEST_F(Timeline, TheFilmCanBeEditedWhileAClipIsLoading)
+{
+    const CString film = folder.path + "\\slow.mp4";
+    ASSERT_TRUE((TestClip{.seconds = 2, .sampleRate = 0}.Write(film)));
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
+    PutTitleAndTwoFilms(content.sequence);
+    Load(content);
+    project.SetPlayPosition(project.GetDuration());
+    HeldFile disk(film);
+    project.DropMedia(film);
+    project.Select({Item, 0, Films});
+    Press(IDC_TOOL_DELETE);
+    const Spans edited{{0, 30000}, {30000, 50000}};
+    EXPECT_EQ(SpansOn(Films), edited);
+    Press(IDC_TOOL_UNDO); // the latest edit, not the clip
+    EXPECT_EQ(project.Content(), content);
+    Press(IDC_TOOL_REDO);
+    disk.Release();
+    WaitUntil([&] { return !timeline.IsImporting(); });
+    EXPECT_EQ(SpansOn(Films), (Spans{edited[0], edited[1], {50000, 52000}}));
+}
+
 TEST_F(Timeline, AClipAddedAtTheEndFollowsThePicturesAndNotTheMusic)
 {
     const CString film = folder.path + "\\film.mp4", music = folder.path + "\\music.wav";
