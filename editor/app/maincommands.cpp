@@ -22,6 +22,7 @@
 #include "editor/places.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/timeline/resource.h"
+#include "framework/app.h"
 #include "framework/wide.h"
 #include "skin/controls/skinmenu.h"
 
@@ -242,6 +243,11 @@ void EditorMainWindow::OnPlayCommand(int command)
 void EditorMainWindow::OnProductionCommand(int command)
 {
     if (command != ID_OPEN_PRODUCTION_FOLDER) {
+        if (timeline.IsLoading()) {
+            AfxMessageBox("A clip is still being loaded and would be missing in the film.\nPlease wait until "
+                          "it is on the timeline, or take it back with Undo.");
+            return;
+        }
         commands.FinishSaving();
         project.FollowMovedFolder(); // its notice may wait until the production is closed
         // The user may have returned with the click on this command. Blurs can miss their place on a new

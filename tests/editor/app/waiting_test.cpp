@@ -1,6 +1,7 @@
 // While the editor waits for a disk, the user or the recorder, nothing else may begin, because it could
 // change what the waiting function works on.
 #include "common/files/fileaccess.h"
+#include "common/files/paths.h"
 #include "common/files/textfile.h"
 #include "editor/project/content/clipedits.h"
 #include "editor/app/resource.h"
@@ -10,6 +11,7 @@
 #include "framework/file.h"
 #include "framework/wide.h"
 #include "tests/editor/panels/filmeditor.h"
+#include "tests/support/heldfile.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/testclip.h"
 #include "tests/support/testrecording.h"
@@ -162,6 +164,20 @@ TEST_F(WaitingEditor, ALateAnswerUndoesNothing)
     EXPECT_NE(TakeMessages(), "");
     EXPECT_EQ(FirstTrack().ItemCount(), 1);
     EXPECT_EQ(Project().Content().captions.size(), 1u);
+}
+
+TEST_F(WaitingEditor, ProducesNoFilmThatLacksAClip)
+{
+    const CString film = folder.path + "\\slow.mp4";
+    ASSERT_TRUE(TestClip{.seconds = 2}.Write(film));
+    HeldFile disk(film);
+    Project().DropMedia(film);
+    chosenFiles = {folder.path + "\\film.bmp"};
+    Command(ID_EXPORT_FRAME);
+    EXPECT_NE(TakeMessages(), "");
+    EXPECT_FALSE(FileExists(folder.path + "\\film.bmp"));
+    disk.Release();
+    EXPECT_TRUE(WaitUntil([this] { return FirstTrack().ItemCount() == 3; }));
 }
 
 // The editor is hidden while the recorder is used.
