@@ -313,12 +313,19 @@ private:
         if (next && layer.following) {
             reach = reach.Joined(
                 DrawClip(after, layer.track, TrackOf(layer).items[layer.item + 1], *layer.following, *next));
-            bool isInReach = !DrawNewCaptions(after, layer.track, *next);
-            for (const CalloutItem* callout : CalloutsOn(layer.track, *next)) {
-                DrawCalloutItem(after, *callout, *next);
-                const PixelRect place = ReachOf(*callout, *next);
-                isInReach &= std::ranges::count(callouts, callout) || place.Common(reach) == place;
-            }
+            bool isInReach = true;
+            const auto include = [&](const PixelRect& place) { isInReach &= place.Common(reach) == place; };
+            for (const Layer& above : layer.aboveFollowing)
+                include(DrawClip(after, above.track, ItemOf(above), *above.picture, *next));
+            isInReach &= !DrawNewCaptions(after, layer.track, *next);
+            const auto drawCallouts = [&](const Layer& clip) {
+                for (const CalloutItem* callout : CalloutsOn(clip.track, *next)) {
+                    DrawCalloutItem(after, *callout, *next);
+                    if (!std::ranges::count(callouts, callout)) include(ReachOf(*callout, *next));
+                }
+            };
+            drawCallouts(layer);
+            std::ranges::for_each(layer.aboveFollowing, drawCallouts);
             if (!isInReach) reach = frame;
         }
         inTransition.insert(inTransition.end(), callouts.begin(), callouts.end());

@@ -76,13 +76,17 @@ int64_t FramePipeline::NewBytes(const std::vector<Layer>& layers)
 {
     std::vector<SharedPicture> pictures;
     int64_t bytes = 0;
-    for (const Layer& layer : layers)
-        for (const SharedPicture& picture : {layer.picture, layer.following}) {
-            if (!picture) continue;
-            const int64_t copy = int64_t(picture->Width()) * picture->Height() * 4;
-            bytes += std::ranges::count(known, picture) ? copy : 2 * copy;
-            pictures.push_back(picture);
-        }
+    const auto add = [&](const SharedPicture& picture) {
+        if (!picture) return;
+        const int64_t copy = int64_t(picture->Width()) * picture->Height() * 4;
+        bytes += std::ranges::count(known, picture) ? copy : 2 * copy;
+        pictures.push_back(picture);
+    };
+    for (const Layer& layer : layers) {
+        add(layer.picture);
+        add(layer.following);
+        for (const Layer& above : layer.aboveFollowing) add(above.picture);
+    }
     known = std::move(pictures);
     return bytes;
 }

@@ -1,7 +1,5 @@
 #include "editor/render/frames/layerreader.h"
 
-#include <map>
-
 #include "editor/effects/pixels/scaling.h"
 #include "editor/effects/pixels/sparememory.h"
 #include "editor/project/content/filmtracks.h"
@@ -51,25 +49,13 @@ std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time
         return track.trackType == TrackType::Video && track.FindItemIndexAt(ms) >= 0;
     }));
     std::vector<Layer> layers;
-    std::map<int, int64_t> following; // the times of the next clips that transitions already show, by track
     for (int index = 0; index < content.sequence.TrackCount(); ++index) {
         const Track& track = content.sequence.tracks[index];
         Layer layer{index, track.trackType == TrackType::Video ? track.FindItemIndexAt(ms) : -1};
-        // A still picture that begins on the next clip may hide something there.
-        for (const auto& [below, next] : following)
-            if (const int item = track.FindItemIndexAt(next / 1000);
-                item >= 0 && item != layer.item &&
-                PictureTrackOf(content.sequence, index, track.items[item]) == below)
-                if (SharedPicture picture = ReadItem(content, track.items[item], next, withCursor))
-                    layers.push_back({index, item, std::move(picture)});
         if (layer.item < 0) continue;
         const TimelineItem& item = track.items[layer.item];
         layer.picture = ReadItem(content, item, time, withCursor);
-        if (ms >= item.TransitionStartMs())
-            if (const auto next = FirstTimeOfNext(content.sequence, index, layer.item)) {
-                layer.following = ReadItem(content, track.items[layer.item + 1], *next, withCursor);
-                following[index] = *next;
-            }
+        if (ms >= item.TransitionStartMs()) ReadFollowing(layer, content, ms, withCursor);
         if (layer.picture) layers.push_back(std::move(layer));
     }
     // After the last clip of a film was deleted, the user may want to rename or delete the file, too.
@@ -79,6 +65,21 @@ std::vector<Layer> LayerReader::Read(const ProjectContent& content, int64_t time
     const size_t used = std::ranges::count_if(sources, &OpenSource::inUse);
     while (sources.size() > used + MostIdleSources) sources.pop_back();
     return layers;
+}
+
+void LayerReader::ReadFollowing(Layer& layer, const ProjectContent& content, int64_t ms, bool withCursor)
+{
+    const std::vector<Track>& tracks = content.sequence.tracks;
+    const std::optional<int64_t> next = FirstTimeOfNext(content.sequence, layer.track, layer.item);
+    if (!next) return;
+    layer.following = ReadItem(content, tracks[layer.track].items[layer.item + 1], *next, withCursor);
+    for (int above = layer.track + 1; above < content.sequence.TrackCount(); ++above) {
+        const int item = tracks[above].FindItemIndexAt(*next / 1000);
+        if (item < 0 || !IsStill(tracks[above].items[item]) || item == tracks[above].FindItemIndexAt(ms))
+            continue;
+        if (SharedPicture picture = ReadItem(content, tracks[above].items[item], *next, withCursor))
+            layer.aboveFollowing.push_back({above, item, std::move(picture)});
+    }
 }
 
 ClipPictures::Shown LayerReader::ReadPicture(OpenSource& open, const TimelineItem& item, int64_t sourceTime,

@@ -15,6 +15,8 @@ struct Layer
     int track = 0, item = 0;
     SharedPicture picture;
     SharedPicture following; // during a transition that leads to another clip: its first picture
+    // The still pictures on the tracks above that begin with that clip. They may hide something there.
+    std::vector<Layer> aboveFollowing;
 };
 
 class LayerReader
@@ -61,6 +63,7 @@ private:
 
     SharedPicture ReadItem(const ProjectContent& content, const TimelineItem& item, int64_t time,
                            bool withCursor);
+    void ReadFollowing(Layer& layer, const ProjectContent& content, int64_t ms, bool withCursor);
     ClipPictures::Shown ReadPicture(OpenSource& open, const TimelineItem& item, int64_t sourceTime,
                                     const CursorLook& cursor) const;
     OpenSource& Find(const TimelineItem& item, int64_t sourceTime);

@@ -11,6 +11,7 @@
 #include "editor/effects/pixels/picturefiles.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
+#include "editor/project/content/filmtracks.h"
 #include "editor/render/frames/framepipeline.h"
 #include "editor/render/frames/stillframes.h"
 #include "framework/file.h"
@@ -237,6 +238,51 @@ TEST_F(HiddenContent, ATransitionAlsoShowsThePictureThatHidesItOnTheNextClip)
     project.Preview([&](ProjectContent& content) { content.sequence.tracks[Overlay].items = {cover}; });
     EXPECT_FALSE(StillShowsSecret(3900));
     EXPECT_FALSE(StillShowsSecret(4000));
+}
+
+// The same applies to what lies on a picture that begins with the next clip.
+TEST_F(HiddenContent, ATransitionShowsNoPictureAboveTheNextClipWithoutWhatHidesItThere)
+{
+    EXPECT_TRUE(SaveImageAs(*ToBitmap(PixelImage::Filled(64, 36, opaqueWhite)), "image/png",
+                            SourcePath("white.png")));
+    TimelineItem first = BuildItemsFromMedia(SourcePath("white.png")).at(0), next = first,
+                 above = picture.at(0);
+    for (TimelineItem* item : {&first, &next, &above}) item->lengthMs = item->sourceRangeMs = 4000;
+    next.startMs = above.startMs = 4000;
+    first.itemTransition = {.typeIndex = 42, .durationMs = 1000}; // a cross-fade
+    above.pictureProps.placement = {10, 10, 80, 80};
+    EffectEntry blur = Effect(EffectId::Blur, 4000, 4000);
+    blur.rect = blurred;
+    CalloutItem callout{.startMs = 4000,
+                        .durationMs = 4000,
+                        .shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697",
+                        .style{.noBorder = 1, .fillColor = 0xFFFFFF},
+                        .rect{25, 30, 50, 40}};
+    project.Preview([&](ProjectContent& content) {
+        content.sequence.tracks[Main].items = {first, next};
+        content.sequence.tracks[Overlay].items = {above};
+        content.sequence.tracks[Overlay].trackId = "above";
+    });
+    const ProjectContent bare = project.Content();
+    EXPECT_TRUE(StillShowsSecret(4000));
+    const std::pair<const char*, std::function<void(ProjectContent&)>> covers[]{
+        {"blur", [&](ProjectContent& content) { content.InsertEffectEntry(Overlay, blur); }},
+        {"callout",
+         [&](ProjectContent& content) {
+             PutOnPicture(content.sequence, callout);
+             content.callouts = {callout};
+         }},
+        // A picture over the whole frame hides the film below it.
+        {"picture",
+         [&](ProjectContent& content) {
+             std::swap(content.sequence.tracks[Main].items[1], content.sequence.tracks[Overlay].items[0]);
+             content.sequence.tracks[Overlay].items[0].pictureProps.placement = {0, 0, 100, 100};
+         }},
+    };
+    for (const auto& [name, cover] : covers) {
+        project.Preview([&](ProjectContent& content) { cover(content = bare); });
+        for (const int64_t ms : {3500, 3900, 4000}) EXPECT_FALSE(StillShowsSecret(ms)) << name << ", " << ms;
+    }
 }
 
 TEST_F(HiddenContent, NoMotionMovesItOutOfACallout)
