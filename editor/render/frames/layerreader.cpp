@@ -74,11 +74,15 @@ void LayerReader::ReadFollowing(Layer& layer, const ProjectContent& content, int
     if (!next) return;
     layer.following = ReadItem(content, tracks[layer.track].items[layer.item + 1], *next, withCursor);
     for (int above = layer.track + 1; above < content.sequence.TrackCount(); ++above) {
-        const int item = tracks[above].FindItemIndexAt(*next / 1000);
-        if (item < 0 || !IsStill(tracks[above].items[item]) || item == tracks[above].FindItemIndexAt(ms))
-            continue;
-        if (SharedPicture picture = ReadItem(content, tracks[above].items[item], *next, withCursor))
-            layer.aboveFollowing.push_back({above, item, std::move(picture)});
+        const int index = tracks[above].FindItemIndexAt(*next / 1000);
+        if (index < 0 || !IsStill(tracks[above].items[index])) continue;
+        const TimelineItem& item = tracks[above].items[index];
+        SharedPicture picture = ReadItem(content, item, *next, withCursor);
+        // One that is already visible is also drawn above the transition. If it is translucent, that would
+        // make it stronger for a moment.
+        const bool isVisible = index == tracks[above].FindItemIndexAt(ms);
+        if (picture && !(isVisible && (picture->HasAlpha() || item.pictureProps.transparency > 0)))
+            layer.aboveFollowing.push_back({above, index, std::move(picture)});
     }
 }
 

@@ -15,7 +15,8 @@ struct Layer
     int track = 0, item = 0;
     SharedPicture picture;
     SharedPicture following; // during a transition that leads to another clip: its first picture
-    // The still pictures on the tracks above that begin with that clip. They may hide something there.
+    // The still pictures on the tracks above that clip. They may hide something there, and the transition may
+    // move its picture.
     std::vector<Layer> aboveFollowing;
 };
 

@@ -9,6 +9,7 @@
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/effects/pixels/bitmaps.h"
 #include "editor/effects/pixels/picturefiles.h"
+#include "editor/effects/transitions/transitioneffect.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmtracks.h"
@@ -235,9 +236,18 @@ TEST_F(HiddenContent, ATransitionAlsoShowsThePictureThatHidesItOnTheNextClip)
     cover.pictureProps.placement = FloatRect::Of(blurred);
     project.Preview([&](ProjectContent& content) { content.sequence.tracks[Main].items = {first, secret}; });
     EXPECT_TRUE(StillShowsSecret(3900));
-    project.Preview([&](ProjectContent& content) { content.sequence.tracks[Overlay].items = {cover}; });
-    EXPECT_FALSE(StillShowsSecret(3900));
-    EXPECT_FALSE(StillShowsSecret(4000));
+    // Some transitions move the next clip to its place. The picture may also have hidden something before.
+    for (const int64_t coverMs : {4000, 0})
+        for (int type = 0; type < transitionCount; ++type) {
+            cover.startMs = coverMs;
+            cover.lengthMs = cover.sourceRangeMs = 8000 - coverMs;
+            project.Preview([&](ProjectContent& content) {
+                content.sequence.tracks[Main].items[0].itemTransition->typeIndex = type;
+                content.sequence.tracks[Overlay].items = {cover};
+            });
+            for (const int64_t ms : {3500, 3900, 4000})
+                EXPECT_FALSE(StillShowsSecret(ms)) << "transition " << type << ", " << coverMs << ", " << ms;
+        }
 }
 
 // The same applies to what lies on a picture that begins with the next clip.
