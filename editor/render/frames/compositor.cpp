@@ -358,7 +358,10 @@ private:
                 return other == caption || (other->style.displayRect == caption->style.displayRect &&
                                             OpacityOfBox(other->style) >= OpacityOfBox(caption->style));
             };
-            return films.TrackOf(*caption) != track || std::ranges::any_of(visible, standsForIt);
+            // A solid box may hide something on the next clip, which some transitions move.
+            const bool isSolid = IsCover(*caption) && OpacityOfBox(caption->style) == 100;
+            return films.TrackOf(*caption) != track ||
+                   (!isSolid && std::ranges::any_of(visible, standsForIt));
         });
         for (const CaptionItem* caption : captions) DrawCaption(target, *caption, at / 1000);
         return !captions.empty();

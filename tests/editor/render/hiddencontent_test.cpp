@@ -236,17 +236,25 @@ TEST_F(HiddenContent, ATransitionAlsoShowsThePictureThatHidesItOnTheNextClip)
     cover.pictureProps.placement = FloatRect::Of(blurred);
     project.Preview([&](ProjectContent& content) { content.sequence.tracks[Main].items = {first, secret}; });
     EXPECT_TRUE(StillShowsSecret(3900));
-    // Some transitions move the next clip to its place. The picture may also have hidden something before.
-    for (const int64_t coverMs : {4000, 0})
+    // Some transitions move the next clip to its place, also if the picture has hidden something before.
+    TimelineItem longCover = cover;
+    longCover.startMs = 0;
+    longCover.lengthMs = longCover.sourceRangeMs = 8000;
+    const CaptionStyle box{.text = " ", .displayRect = FloatRect::Of(blurred), .backColor = 0xFFFFFF};
+    const std::pair<const char*, std::function<void(ProjectContent&)>> covers[]{
+        {"new picture", [&](ProjectContent& film) { film.sequence.tracks[Overlay].items = {cover}; }},
+        {"long picture", [&](ProjectContent& film) { film.sequence.tracks[Overlay].items = {longCover}; }},
+        {"box", [&](ProjectContent& film) { film.captions = {{.durationMs = 8000, .style = box}}; }},
+    };
+    const ProjectContent bare = project.Content();
+    for (const auto& [name, hide] : covers)
         for (int type = 0; type < transitionCount; ++type) {
-            cover.startMs = coverMs;
-            cover.lengthMs = cover.sourceRangeMs = 8000 - coverMs;
             project.Preview([&](ProjectContent& content) {
+                hide(content = bare);
                 content.sequence.tracks[Main].items[0].itemTransition->typeIndex = type;
-                content.sequence.tracks[Overlay].items = {cover};
             });
             for (const int64_t ms : {3500, 3900, 4000})
-                EXPECT_FALSE(StillShowsSecret(ms)) << "transition " << type << ", " << coverMs << ", " << ms;
+                EXPECT_FALSE(StillShowsSecret(ms)) << name << ", transition " << type << ", " << ms;
         }
 }
 
