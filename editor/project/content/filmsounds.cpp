@@ -351,14 +351,25 @@ void HearVoicesOnce(Sequence& sequence, const Sequence& before)
     const auto isWebcam = [](const TimelineItem& sound) {
         return sound.itemKind == ItemKind::Audio && sound.sourcePath.find(WebcamName) != CString::npos;
     };
-    std::map<uint64_t, bool> wasRepeated; // by the identities of the sounds
+    // The parts of a divided sound have the same identity, but begin at different places in the source.
+    using Part = std::pair<uint64_t, int64_t>;
+    const auto partOf = [](const TimelineItem& sound) {
+        return Part(sound.identity.Number(), sound.trimInMs);
+    };
+    std::map<Part, bool> wasRepeated;
     for (const Track& track : before.tracks)
         for (const TimelineItem& sound : track.items)
-            if (isWebcam(sound)) wasRepeated[sound.identity.Number()] |= IsRepeated(before, sound);
+            if (isWebcam(sound)) wasRepeated[partOf(sound)] = IsRepeated(before, sound);
+    // The edit may have divided the sound, so this looks for the last part that didn't begin later.
+    const auto wasPartRepeated = [&](const Part& part) {
+        const auto next = wasRepeated.upper_bound(part);
+        return next != wasRepeated.begin() && std::prev(next)->first.first == part.first &&
+               std::prev(next)->second;
+    };
     for (Track& track : sequence.tracks)
         for (TimelineItem& sound : track.items) {
             if (!isWebcam(sound) || track.locked) continue;
-            const bool isRepeated = IsRepeated(sequence, sound), was = wasRepeated[sound.identity.Number()];
+            const bool isRepeated = IsRepeated(sequence, sound), was = wasPartRepeated(partOf(sound));
             if (isRepeated && !was) sound.audioLevels.volume = 0;
             if (!isRepeated && was && !IsHeard(sound)) sound.audioLevels.volume = 100;
         }

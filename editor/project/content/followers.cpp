@@ -504,8 +504,14 @@ Followed FollowPictures(ProjectContent& content, const Sequence& before, const C
                         const Element& put)
 {
     const TimelineItem copy = *content.sequence.GetItem(put.track, put.index);
-    std::vector<TimelineItem> sounds = SoundsOf(copied.content.sequence, copied.track, copied.item);
-    for (TimelineItem& sound : sounds) {
+    // A webcam's film is silent beside its recording, but the copy may be elsewhere.
+    Sequence apart;
+    for (TimelineItem& sound : SoundsOf(copied.content.sequence, copied.track, copied.item))
+        apart.tracks.push_back({.trackType = TrackType::Audio, .items = {std::move(sound)}});
+    HearVoicesOnce(apart, copied.content.sequence);
+    std::vector<TimelineItem> sounds;
+    for (const Track& track : apart.tracks) {
+        TimelineItem& sound = sounds.emplace_back(track.items.front());
         sound.startMs += copy.startMs;
         sound.identity = {};
     }

@@ -220,6 +220,47 @@ TEST_F(WebcamFilm, SpeaksTogetherWithItsRecordingOnlyIfTheUserWantsBoth)
     EXPECT_EQ(messages, CStringArray{});
 }
 
+// A part of a film has the same identity as the other parts.
+TEST_F(WebcamFilm, EachPartIsHeardExactlyWhereItsRecordingIsNot)
+{
+    project.Change([](ProjectContent& content) {
+        for (TimelineItem& sound : content.sequence.tracks[WebcamSound].items) sound.audioLevels.volume = 0;
+    });
+    const auto soundAt = [&](ProjectContent& content, int64_t ms) {
+        TimelineItem* found = nullptr;
+        for (Track& track : content.sequence.tracks)
+            for (TimelineItem& item : track.items)
+                if (track.trackType == TrackType::Audio && item.Covers(ms) &&
+                    item.sourcePath == WebcamOf("2.mp4"))
+                    found = &item;
+        return found;
+    };
+    const auto volumeAt = [&](int64_t ms) {
+        ProjectContent content = project.Content();
+        const TimelineItem* const sound = soundAt(content, ms);
+        return sound ? sound->audioLevels.volume : -1;
+    };
+    project.Select({ElementKind::Item, 2, Webcam});
+    commands.Copy();
+    project.SetPlayPosition(65000);
+    commands.Paste();
+    EXPECT_EQ(volumeAt(70000), 100) << "a copy elsewhere";
+    project.Undo();
+
+    project.SetPlayPosition(50000);
+    commands.SplitAtPlayHead();
+    MoveLastWebcam(70000);
+    EXPECT_EQ(volumeAt(45000), 0);
+    EXPECT_EQ(volumeAt(75000), 100);
+    project.Change([&](ProjectContent& content) { soundAt(content, 75000)->audioLevels.volume = 0; });
+    DeletePart(5000, 8000);
+    EXPECT_EQ(volumeAt(75000), 0) << "the user has switched it off";
+    project.Undo();
+    project.Undo();
+    MoveLastWebcam(50000);
+    EXPECT_EQ(volumeAt(55000), 0) << "back at its recording";
+}
+
 // The face would be late for the rest of the film.
 TEST_F(WebcamFilm, IsNotPushedAwayByANewClip)
 {
