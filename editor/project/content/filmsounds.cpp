@@ -131,8 +131,8 @@ public:
         };
         for (const auto& [span, film] : PartsOf(before, track, sound)) {
             if (film.clip || isSpeech) {
-                // What is spoken after the pictures of its own film ends with the sentence.
-                const bool continues = !film.clip && !stretches.empty() && stretches.back().shiftMs;
+                // A slowed film sound ends after its pictures, and these last words belong to them.
+                const bool continues = !film.clip && !stretches.empty() && sound.audioLevels.speed < 100;
                 for (int64_t ms = span.startMs, endMs = span.endMs; ms < span.endMs; ms = endMs) {
                     if (!continues) endMs = std::min(map.NextEdge(ms), span.endMs);
                     add({ms, endMs}, continues   ? stretches.back().shiftMs

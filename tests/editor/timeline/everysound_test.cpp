@@ -202,6 +202,65 @@ TEST_P(EverySound, StaysWithItsPictureThroughRandomEdits)
 
 INSTANTIATE_TEST_SUITE_P(Timeline, EverySound, testing::Bool());
 
+// The user has exchanged some pictures of a recording and kept its voice, which must stay in sync with all of
+// them. The last words of a slower sound belong to its film, although they are heard after it.
+TEST(FilmSound, FollowsOtherPicturesOnlyIfTheUserHasPutThemBelowIt)
+{
+    const TestEditor editor;
+    const DrawingLibraries libraries;
+    TimelineProject project;
+    TimelineCommands commands{project, libraries};
+    const auto deletePart = [&](int64_t fromMs, int64_t toMs) {
+        const int index = project.GetCurrentSequence().tracks[0].FindItemIndexAt(fromMs);
+        project.Select({ElementKind::Item, index, 0});
+        EXPECT_TRUE(commands.MoveMarkIn(fromMs) && commands.MoveMarkOut(toMs));
+        commands.Delete();
+    };
+    const auto addTitle = [&](int64_t ms) {
+        commands.Import("title.png", 0, ms, {Clip(ItemKind::Picture, 0, 5000, "title.png")});
+    };
+    const TimelineItem lesson = Clip(ItemKind::Video, 0, 60000, "lesson.mp4");
+    using Clips = std::vector<TimelineItem>;
+    const Clips exchanged{lesson.Part(0, 20000), Clip(ItemKind::Video, 20000, 10000),
+                          lesson.Part(30000, 60000)},
+        exchangedToItsEnd{lesson.Part(0, 20000), Clip(ItemKind::Video, 20000, 40000)},
+        whole{lesson, Clip(ItemKind::Picture, 60000, 20000)};
+    const struct
+    {
+        const char* name;
+        const Clips& films;
+        int speed; // of the voice
+        std::function<void()> edit;
+        std::vector<std::array<int64_t, 3>> sounds; // start, end, and start in the source
+    } cases[]{
+        {"a cut", exchanged, 100, [&] { deletePart(25000, 26000); }, {{0, 25000, 0}, {25000, 59000, 26000}}},
+        {"a cut before the end",
+         exchangedToItsEnd,
+         100,
+         [&] { deletePart(25000, 26000); },
+         {{0, 25000, 0}, {25000, 59000, 26000}}},
+        {"a title", exchangedToItsEnd, 100, [&] { addTitle(20000); }, {{0, 20000, 0}, {25000, 65000, 20000}}},
+        {"a title behind a slower sound's film", whole, 80, [&] { addTitle(60000); }, {{0, 75000, 0}}},
+        {"a slower sound's film is deleted", whole, 80, [&] { deletePart(0, 60000); }, {}}};
+    for (const auto& [name, films, speed, edit, expected] : cases) {
+        project.Change([&, &films = films, speed = speed](ProjectContent& content) {
+            content.sequence = Sequence::WithTracks({TrackType::Video, TrackType::Audio});
+            std::vector<Track>& tracks = content.sequence.tracks;
+            tracks[0].items = films;
+            tracks[1].items = {Clip(ItemKind::Audio, 0, 60000, "lesson.mp4")};
+            tracks[1].items[0].audioInfo.isSpeech = 1;
+            tracks[1].SetAudioLevels(0, {.speed = speed});
+        });
+        edit();
+        std::vector<std::array<int64_t, 3>> sounds;
+        for (const Track& track : project.GetCurrentSequence().tracks)
+            for (const TimelineItem& item : track.items)
+                if (item.itemKind == ItemKind::Audio)
+                    sounds.push_back({item.startMs, item.EndMs(), item.trimInMs});
+        EXPECT_EQ(sounds, expected) << name;
+    }
+}
+
 // A new track for the music moves those below it. The next film would then land on the music's track, which
 // takes only its sound.
 TEST(AddedMusic, LeavesTheSameTrackCurrent)
