@@ -17,7 +17,7 @@ CString ObstacleToName(const CString& name)
         return "The name contains a tab or another invisible character. Please type it again.";
     const std::wstring wide = Wide(name), path = L"C:\\" + wide;
     if (const int excess = int(wide.size()) - longest; excess > 0)
-        return Format("This name is too long for a file. Please shorten it by %d letters.", excess);
+        return Format("This name is too long for a file. Letters to remove: %d.", excess);
     // Windows removes dots at the end, and reserves names of devices, such as "aux.mp4".
     std::wstring full(path.size() + 1, L'\0');
     full.resize(GetFullPathNameW(path.c_str(), DWORD(full.size()), full.data(), nullptr));

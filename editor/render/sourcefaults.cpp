@@ -32,6 +32,18 @@ CStringArray SourceFaults::TakeNew()
     return std::exchange(messages, {});
 }
 
+void SourceFaults::AddIncomplete(const CString& path)
+{
+    const std::lock_guard held(lock);
+    incomplete.insert(path);
+}
+
+CStringArray SourceFaults::Incomplete() const
+{
+    const std::lock_guard held(lock);
+    return {incomplete.begin(), incomplete.end()};
+}
+
 void SourceFaults::Forget()
 {
     const std::lock_guard held(lock);

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <functional>
 #include <mutex>
+#include <set>
 #include <stop_token>
 
 #include "framework/text.h"
@@ -19,6 +20,9 @@ public:
     void Report(const CString& path);
     // Returns a message for the user about each source since the last call. It never uses the disk.
     CStringArray TakeNew();
+    // Notes a source of which something is lost, although it can be read. This doesn't end a production.
+    void AddIncomplete(const CString& path);
+    CStringArray Incomplete() const;
     // Allows the sources to be reported again.
     void Forget();
 
@@ -28,8 +32,9 @@ private:
     bool AwaitReturn(const CString& path, const std::stop_token& stop) const;
 
     const std::chrono::seconds patience;
-    std::mutex lock;
+    mutable std::mutex lock;
     CStringArray paths, messages;
+    std::set<CString> incomplete;
 };
 
 // After its disk was disconnected for a moment, only a newly opened file can be read. Each reader of a source

@@ -1,21 +1,21 @@
-// Looks for damage in the films and sounds of a project while it is produced. The decoders skip what is
-// damaged, so without this nobody would notice that pictures stand still or that speech is missing.
+// Looks for damage in the sounds of a project while it is produced. The decoders skip what is damaged, so
+// without this nobody would notice that speech is missing. The production itself notices damaged pictures.
 #pragma once
 
 #include "editor/project/content/projectcontent.h"
+#include "editor/render/sourcefaults.h"
 #include "framework/thread.h"
 
 class DamageSearch
 {
 public:
-    // Starts on its own thread, and only reads what the clips use.
-    explicit DamageSearch(const ProjectContent& content);
+    // Starts on its own thread, and only reads what the clips use. Adds what it finds to the faults, which
+    // must exist longer than this object.
+    DamageSearch(const ProjectContent& content, SourceFaults& faults);
 
-    // Waits for the end and returns the paths of the damaged files. If the token is stopped, it returns those
-    // that were found until then.
-    const CStringArray& Await(const std::stop_token& stop);
+    // Waits for the end, or until the token is stopped.
+    void Await(const std::stop_token& stop);
 
 private:
-    CStringArray damaged;
     CThread search;
 };

@@ -315,11 +315,12 @@ void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& o
     };
     if (IsOwnFormat(settings.outputPath)) ConfirmRecordingFits(*this, *writer, place.Size(), finish);
     if (HasExtension(settings.outputPath, ".swf") && !other) CheckFlashMovieFits(*this, *writer);
-    DamageSearch damage(*items.content);
+    DamageSearch damage(*items.content, faults);
     WriteFilm(*this, *writer, place.Size(), finish, faults,
               FileSizeCheck(*this, *writer, settings.outputPath));
     Finish(*this, *writer, settings.outputPath);
-    onDamagedSources(damage.Await(stop));
+    damage.Await(stop);
+    onDamagedSources(faults.Incomplete());
 }
 
 bool IsSourceFile(const ProjectContent& content, const CString& path)
@@ -368,14 +369,15 @@ void Production::JoinRecordings(const CString& path) const
         Check(faults);
         copied += double(frames.size());
     }
-    DamageSearch damage(content); // the recordings were checked while copying them
+    DamageSearch damage(content, faults); // the recordings were checked while copying them
     const double duration = double(content.GetDuration());
     SoundWriter(joined, writer, faults).WriteUntil(int64_t(duration), [&](int64_t ms) {
         Report(std::lerp(framesShare, writer.filmShare, double(ms) / duration));
     });
     Check(faults);
     Finish(*this, writer, path);
-    onDamagedSources(damage.Await(stop));
+    damage.Await(stop);
+    onDamagedSources(faults.Incomplete());
 }
 
 void Production::SaveFrame(const CString& path, int64_t ms) const

@@ -56,7 +56,7 @@ public:
         // The last picture still uses its memory, so a picture at the same address is the same one.
         if (!last || !last->Decoded() || last->Decoded()->data[0] != frame->data[0])
             last = std::make_shared<const Picture>(*frame, scaler, PixelShape(film.Input().Stream()));
-        return {last, film.Input().IsCutShortBefore(time)};
+        return {last, film.Input().IsCutShortBefore(time), nullptr, film.ShowsDamage()};
     }
 
     void ReplaceStop(std::stop_token stop) override { film.ReplaceStop(std::move(stop)); }

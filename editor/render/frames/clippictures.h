@@ -33,6 +33,7 @@ public:
         // If the source had to be opened and is large. Keep it until you have decided whether the source
         // rests, because meanwhile no other large one is opened.
         std::shared_ptr<const MemoryShare> memory;
+        bool isIncomplete = false; // A part of it could not be decoded.
     };
     // The time is in microseconds of the source. After its end, the last picture is returned.
     virtual Shown At(int64_t time, const CursorLook& cursor) = 0;

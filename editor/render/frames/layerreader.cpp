@@ -114,10 +114,10 @@ SharedPicture LayerReader::ReadItem(const ProjectContent& content, const Timelin
             content.CursorEffectAt(RecordMsAt(sequence, FilmTracks(sequence).TrackOfCursorEffects(), time));
     const int64_t sourceTime = ShownPictures(FrameClock::OfRate(sequence.FrameRate()), item).SourceTime(time);
     OpenSource& open = Find(item, sourceTime);
-    const auto [picture, damaged, memory] =
-        ReadPicture(open, item, sourceTime, {withCursor || effect, effect});
-    if (damaged) faults.Report(item.sourcePath);
-    return SaveMemory(open, picture);
+    const ClipPictures::Shown shown = ReadPicture(open, item, sourceTime, {withCursor || effect, effect});
+    if (shown.damaged) faults.Report(item.sourcePath);
+    if (shown.isIncomplete) faults.AddIncomplete(item.sourcePath);
+    return SaveMemory(open, shown.picture);
 }
 
 // Copies a picture of a film, so that its decoder can be closed. Everything that is drawn over it is copied

@@ -26,6 +26,8 @@ public:
     // Returns the next picture of the stream, upright and with at most 33 megapixels. It is valid until the
     // next call. Returns AVERROR_EOF after the last one.
     int ReadDecodedFrame(int stream, const AVFrame*& frame);
+    // Returns whether damage of the file shows in the last picture that was read.
+    bool ShowsDamage() const { return current.frame->decode_error_flags && !input.IsAtEnd(); }
     // Returns when the first picture starts and when the last one before `fileEnd` ends, in microseconds.
     // Seeks to the last one.
     std::pair<int64_t, int64_t> MeasurePictures(int64_t fileEnd);

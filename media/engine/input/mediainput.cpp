@@ -150,6 +150,7 @@ void MediaInput::Close()
     stream = -1;
     atStart = true;
     awaitsKey = awaitsWhole = packetWaits = false;
+    showsDamage.reset();
     aviTimes.Clear();
     isCutShort.reset();
     places.clear();
@@ -337,24 +338,39 @@ bool MediaInput::IsFileCutShort(bool (*check)(const std::filesystem::path& path)
 int MediaInput::ReadFrame(AVFrame& frame)
 {
     if (!decoder) return AVERROR_STREAM_NOT_FOUND;
+    bool hasLost = false;
     for (int damaged = 0; damaged < 10000;) {
         const int result = avcodec_receive_frame(decoder.get(), &frame);
         if (result == AVERROR_EOF) return result;
         if (result == AVERROR(EAGAIN)) {
-            if (SendPacket() == AVERROR(ENOMEM)) return AVERROR(ENOMEM);
+            const int sent = SendPacket();
+            if (sent == AVERROR(ENOMEM)) return sent;
+            hasLost |= sent < 0;
             continue;
         }
         if (result < 0) {
+            hasLost = true;
             ++damaged;
             continue;
         }
         aviTimes.Correct(frame, *decoder);
         if (!awaitsWhole || !(frame.flags & AV_FRAME_FLAG_CORRUPT)) {
             awaitsWhole = false;
+            NoteDamage(frame, hasLost);
             return 0;
         }
     }
     return AVERROR_INVALIDDATA;
+}
+
+// Sets the frame's decode_error_flags. `isAfterLoss` says that a packet before it could not be decoded.
+void MediaInput::NoteDamage(AVFrame& frame, bool isAfterLoss)
+{
+    // After a seek, missing reference pictures and unusable first packets are normal.
+    const bool isHarmed = frame.decode_error_flags & ~FF_DECODE_ERROR_MISSING_REFERENCE;
+    const bool isFirst = !showsDamage, buildsOnDamage = !isFirst && *showsDamage && !frame.key_frame;
+    showsDamage = isHarmed || (isAfterLoss && !isFirst) || buildsOnDamage;
+    frame.decode_error_flags = *showsDamage;
 }
 
 int MediaInput::SeekBefore(int64_t time)
@@ -383,6 +399,7 @@ int MediaInput::SeekBefore(int64_t time)
     aviTimes.Clear();
     packetWaits = false;
     awaitsKey = awaitsWhole = !atStart;
+    showsDamage.reset();
     return 0;
 }
 

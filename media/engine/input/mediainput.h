@@ -44,12 +44,14 @@ public:
     int64_t DecoderBytes() const; // approximately, for pictures
 
     // Returns the next frame in presentation order, skips damaged parts, and returns AVERROR_EOF after the
-    // decoder's last frame.
+    // decoder's last frame. Its decode_error_flags are 0 unless damage shows in it.
     int ReadFrame(AVFrame& frame);
     // Seeks to a position where decoding can start, usually at or before the time, which is in the stream's
     // time base. A time before the stream's first one seeks to the very start.
     int SeekBefore(int64_t time);
     bool IsAtStart() const { return atStart; }
+    // Returns whether the last packet was read. Many files end with an incomplete one.
+    bool IsAtEnd() const { return readFailed; }
     // Returns whether the decoder has already received the packets up to this time since the last seek. It
     // reads ahead of the frames that it returns.
     bool HasRead(int64_t time) const { return sentUntil >= time; }
@@ -76,6 +78,7 @@ private:
     int SeekToPlace(int64_t time);
     CString Identity() const;
     int SendPacket();
+    void NoteDamage(AVFrame& frame, bool isAfterLoss);
     bool IsFileCutShort(bool (*check)(const std::filesystem::path& path)) const;
 
     CString path;
@@ -91,6 +94,7 @@ private:
     bool awaitsKey = false;   // After a seek, some demuxers are between two key frames.
     bool awaitsWhole = false; // The first pictures may then lack their reference pictures.
     bool packetWaits = false;
+    std::optional<bool> showsDamage;        // whether the last frame does; empty after a seek
     int64_t readUntil = INT64_MIN;          // the end of the latest packet so far, in the stream's time base
     int64_t sentUntil = INT64_MIN;          // the latest time of a packet since the last seek
     bool readFailed = false;                // the last read returned no packet

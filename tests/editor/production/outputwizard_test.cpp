@@ -152,7 +152,7 @@ TEST_F(OutputWizard, RefusesOutputsThatLoseAFileOrCannotBeWritten)
     EXPECT_EQ(refusal(IDC_OUTPUT_NAME, " "), LoadText(IDS_NAME_NEEDED));
     EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, "..\\up"), "characters");
     EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, "1.2\tIntro"), "a tab");
-    EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, CString(252, 'n').c_str()), "shorten it by 1 ");
+    EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, CString(252, 'n').c_str()), "remove: 1.");
     EXPECT_PRED2(Says, refusal(IDC_OUTPUT_NAME, "SOURCE"), "used on the timeline");
     EXPECT_EQ(refusal(IDC_OUTPUT_NAME, "old"), LoadText(IDS_FILE_EXISTS) + "\n" + editor.OutputOf("old.mp4") +
                                                    "\nThis file will be replaced.");

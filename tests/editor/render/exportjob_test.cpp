@@ -276,10 +276,11 @@ TEST(RenderExport, AMissingOrDamagedSourceIsReported)
 TEST(RenderExport, AFilmThatLostAPieceIsProducedAndNamed)
 {
     ProjectFixture fixture;
-    for (const auto& [name, options] : {std::pair("film.mp4", "-g 25"),
-                                        {"film.avi", "-g 25 -q:v 2"},
-                                        {"film.wmv", "-g 25 -q:v 2"},
-                                        {"camera.mov", "-g 25 -c:a pcm_s16le"}}) {
+    // Uncompressed sound shows no damage.
+    for (const auto& [name, options, hasPackedSound] : {std::tuple("film.mp4", "-g 25", true),
+                                                        {"film.avi", "-g 25 -q:v 2", true},
+                                                        {"film.wmv", "-g 25 -q:v 2", true},
+                                                        {"camera.mov", "-g 25 -c:a pcm_s16le", false}}) {
         SCOPED_TRACE(name);
         const auto source = fixture.Source(name, TestClip{.seconds = 9, .options = options});
         const CString path = source.front().sourcePath;
@@ -296,9 +297,34 @@ TEST(RenderExport, AFilmThatLostAPieceIsProducedAndNamed)
         const auto film = [&] { return fixture.job.Run({.outputPath = fixture.OutputPath("new.mp4")}); };
         const auto sound = [&] { return fixture.job.StartAudioExport(fixture.OutputPath("new.mp3")); };
         EXPECT_THAT(lossesOf(0, 9000, film), HasSubstr("\n" + path));
-        EXPECT_THAT(lossesOf(0, 9000, sound), HasSubstr("\n" + path));
+        EXPECT_EQ(lossesOf(0, 9000, sound).find(path) != CString::npos, hasPackedSound);
         EXPECT_EQ(lossesOf(0, 2500, film), "") << "the clip ends before the damage";
         EXPECT_EQ(lossesOf(8000, 9000, film), "") << "the clip begins after the damage";
+    }
+}
+
+// A few kilobytes of a film often contain no sound.
+TEST(RenderExport, AFilmThatLostOnlyPicturesIsNamedIfTheyAreShown)
+{
+    ProjectFixture fixture;
+    for (const auto& [name, options] : {std::pair("film.mp4", "-g 25 -bf 3 -x264-params open-gop=1"),
+                                        {"film.avi", "-g 25 -q:v 2"},
+                                        {"film.mkv", "-g 25 -c:v mpeg4 -bf 2 -q:v 2"}}) {
+        SCOPED_TRACE(name);
+        const auto source = fixture.Source(name, TestClip{.seconds = 9, .sampleRate = 0, .options = options});
+        const CString path = source.front().sourcePath;
+        const auto lossesOf = [&](int64_t fromMs, int64_t toMs) {
+            fixture.project.Revert();
+            fixture.Append(source, fromMs, toMs);
+            return fixture.Result(fixture.job.Run({.outputPath = fixture.OutputPath("new.mp4")})).message;
+        };
+        EXPECT_EQ(lossesOf(3300, 9000), "") << "whole, but its first pictures lack those before them";
+        CString bytes = *ReadWholeFile(path);
+        const size_t lost = bytes.size() / 20;
+        ASSERT_TRUE(ReplaceWholeFile(path, bytes.replace(bytes.size() / 2, lost, lost, '\x55')));
+        EXPECT_THAT(lossesOf(0, 9000), HasSubstr("\n" + path));
+        EXPECT_EQ(lossesOf(0, 2500), "") << "the clip ends before the damage";
+        EXPECT_EQ(lossesOf(7000, 9000), "") << "the clip begins after the damage";
     }
 }
 
