@@ -113,6 +113,7 @@ void ProjectCommands::OpenProjectFile(const CString& path)
     const OpenReport report = project.Open(std::move(*stored));
     if (report.opened) {
         agreedPaths = *elsewhere;
+        toldFilms = report.compared;
         RememberProject(path);
         recovered.clear();
         if (!unused.empty()) addRecordings(unused);

@@ -353,6 +353,7 @@ void OpenReport::Compare(const Sequence& sequence, const ReplacedSources& replac
     longerFilms = LongerFilms(sequence, replaced);
     newSounds = SourcesWithNewSound(sequence, replaced);
     hasFormerSize = HasFormerSize(sequence, replaced);
+    for (const auto& [path, source] : replaced) compared[path] = source.mark;
 }
 
 void MoveSources(ProjectContent& content, std::vector<ClipboxRecord>& clipBox, const CString& former,

@@ -39,6 +39,8 @@ struct OpenReport
     bool hasFormerSize = false;   // see HasFormerSize
     CStringArray missingFiles;    // those that the user may have to rename, also an empty clip box
     uint32_t formerFolder = 0;    // see ProjectHashes
+    // The files that Compare has got, by path. The user needn't be told about them again.
+    std::map<CString, SourceMark> compared;
 };
 
 // What a project does if another file may have the place of a source: use that one, or keep the path, because

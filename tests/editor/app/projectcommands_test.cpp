@@ -663,6 +663,27 @@ TEST_F(Projects, TellOnceWhichFilmsWereReplacedMeanwhile)
     EXPECT_EQ(TakeMessages(), "");
 }
 
+TEST_F(Projects, TellOnlyWhenTheyAreOpenedThatAFilmIsDamaged)
+{
+    const CString film = folder.path + "\\MOV001.bmp";
+    ASSERT_TRUE(WritePlain(film, Colors::Red));
+    Project().AddItemsAt(0, 0, BuildItemsFromMedia(film));
+    SaveAs("Lesson");
+    const CString path = Project().Files().Path();
+    Command(ID_NEW_PROJECT);
+    ASSERT_TRUE(ReplaceWholeFile(film, CString(5000, 'x')));
+    chosenFiles = {path};
+    Command(ID_OPEN_PROJECT);
+    EXPECT_EQ(TakeMessages(), LoadText(IDS_SOURCES_REPLACED) + "\n" + film);
+    CString messages;
+    WhenDialogOpens([&](CWnd& dialog) {
+        messages = TakeMessages();
+        dialog.Send(WM_COMMAND, IDCANCEL);
+    });
+    Command(ID_PRODUCE_AND_SHARE);
+    EXPECT_EQ(messages, "");
+}
+
 // The click on the command may be the one with which the user returns to the editor.
 TEST_F(Projects, TellWhichFilmsWereReplacedBeforeTheyProduceThem)
 {
