@@ -206,12 +206,11 @@ void TimelineCommands::Cut()
     if (!SelectClip() || !CheckUnlocked(project.CurrentTrackIndex())) return;
     const Element clip = project.Selection();
     const TimeSpan part = *SelectedPart();
-    const std::optional<TimelineItem> marked = CutAtMarks(project.GetCurrentSequence(), clip, part);
-    if (!marked) return;
+    if (!CutAtMarks(project.GetCurrentSequence(), clip, part)) return;
     int index = -1;
     project.Change([&](ProjectContent& content) { index = CutAtMarks(content.sequence, clip.track, part); });
     project.Select({ElementKind::Item, index, clip.track});
-    clipboard = Clipboard{{*marked, clip.track, project.Content()}, true};
+    clipboard = Clipboard{{*project.GetCurrentItem(), clip.track, project.Content()}, true};
 }
 
 void TimelineCommands::Copy()

@@ -7,21 +7,25 @@ namespace {
 
 constexpr int64_t Forever = 10'000'000'000; // longer than any film, and its microseconds fit into 64 bits
 
+// A clip after the edit, with the identity that it had before.
 struct PlacedClip
 {
-    uint64_t identity; // of the clip before the edit
+    auto Order() const { return std::pair(identity, clip->trimInMs); }
+
+    uint64_t identity;
     int track;
     const TimelineItem* clip;
 };
-using PlacedClips = std::vector<PlacedClip>; // sorted by their identities and places in the source
 
-// Adds the parts of a clip. `found` are those that still exist.
+// Adds the parts of a clip. `placed` is in order.
 void AddParts(PictureMap::Parts& parts, int track, const TimelineItem& clip,
-              std::span<const PlacedClip> found)
+              const std::vector<PlacedClip>& placed)
 {
+    const uint64_t identity = clip.identity.Number();
     const int64_t toTimeline = clip.startMs - clip.trimInMs;
     int64_t reachedMs = clip.startMs;
     const auto add = [&](int64_t endMs, const PlacedClip* now) {
+        endMs = std::min(endMs, clip.EndMs());
         if (reachedMs >= endMs) return;
         MovedPart part{.fromTrack = track, .before = clip, .now = clip};
         if (now) {
@@ -33,28 +37,22 @@ void AddParts(PictureMap::Parts& parts, int track, const TimelineItem& clip,
         parts.push_back(part);
         reachedMs = endMs;
     };
-    for (const PlacedClip& now : found) {
-        const int64_t startMs = now.clip->trimInMs + toTimeline;
+    for (auto now =
+             std::ranges::lower_bound(placed, std::pair(identity, clip.trimInMs), {}, &PlacedClip::Order);
+         now != placed.end() && now->identity == identity && reachedMs < clip.EndMs(); ++now) {
+        const int64_t startMs = now->clip->trimInMs + toTimeline;
         if (startMs < reachedMs) continue;
-        add(std::min(startMs, clip.EndMs()), nullptr);
-        add(std::min(startMs + now.clip->lengthMs, clip.EndMs()), &now);
+        add(startMs, nullptr);
+        add(startMs + now->clip->lengthMs, &*now);
     }
     add(clip.EndMs(), nullptr);
 }
 
-PictureMap::Parts PartsOf(const Sequence& before, int track, const PlacedClips& clips)
+PictureMap::Parts PartsOf(const Sequence& before, int track, const std::vector<PlacedClip>& placed)
 {
     PictureMap::Parts parts;
     parts.reserve(2 * before.tracks[track].items.size() + 1); // with the gaps
-    for (const TimelineItem& clip : before.tracks[track].items) {
-        const std::span<const PlacedClip> found =
-            std::ranges::equal_range(clips, clip.identity.Number(), {}, &PlacedClip::identity);
-        // After a split, a part of a still picture that has got longer overlaps the other part in the source.
-        const auto whole = std::ranges::find_if(found, [&](const PlacedClip& now) {
-            return now.clip->trimInMs == clip.trimInMs && now.clip->lengthMs == clip.lengthMs;
-        });
-        AddParts(parts, track, clip, whole == found.end() ? found : std::span(whole, 1));
-    }
+    for (const TimelineItem& clip : before.tracks[track].items) AddParts(parts, track, clip, placed);
     return parts;
 }
 
@@ -116,16 +114,15 @@ PictureMap::PictureMap(const Sequence& before, const Sequence& after)
     : before(FrameClock::OfRate(before.FrameRate())), now(FrameClock::OfRate(after.FrameRate())),
       tracks(before.tracks.size())
 {
-    PlacedClips clips;
+    std::vector<PlacedClip> placed;
     for (int track = 0; track < after.TrackCount(); ++track)
         if (after.tracks[track].trackType == TrackType::Video)
             for (const TimelineItem& clip : after.tracks[track].items)
-                clips.push_back({clip.identity.Number(), track, &clip});
-    std::ranges::sort(clips, {},
-                      [](const PlacedClip& each) { return std::pair(each.identity, each.clip->trimInMs); });
+                placed.push_back({clip.identity.Number(), track, &clip});
+    std::ranges::sort(placed, {}, &PlacedClip::Order);
     for (int track = 0; track < before.TrackCount(); ++track)
         if (before.tracks[track].trackType == TrackType::Video)
-            Replace(track, PartsOf(before, track, clips), after.tracks[track]);
+            Replace(track, PartsOf(before, track, placed), after.tracks[track]);
 }
 
 PictureMap::PictureMap(const Sequence& source, const TimelineItem& copied, const Sequence& after,
@@ -133,10 +130,11 @@ PictureMap::PictureMap(const Sequence& source, const TimelineItem& copied, const
     : before(FrameClock::OfRate(source.FrameRate())), now(FrameClock::OfRate(after.FrameRate())),
       tracks(source.tracks.size())
 {
-    const PlacedClips clips{{copied.identity.Number(), put.track, after.GetItem(put.track, put.index)}};
+    const std::vector<PlacedClip> placed{
+        {copied.identity.Number(), put.track, after.GetItem(put.track, put.index)}};
     for (int track = 0; track < source.TrackCount(); ++track)
         if (source.tracks[track].trackType == TrackType::Video)
-            tracks[track] = WithGaps(PartsOf(source, track, clips), track, nullptr);
+            tracks[track] = WithGaps(PartsOf(source, track, placed), track, nullptr);
 }
 
 void PictureMap::Replace(int track, const Parts& clips, const Track& after)

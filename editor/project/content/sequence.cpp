@@ -2,6 +2,7 @@
 
 #include <memory_resource>
 #include <set>
+#include <unordered_set>
 #include <utility>
 
 #include "editor/project/content/frameclock.h"
@@ -10,18 +11,6 @@
 namespace {
 
 constexpr float DefaultFrameRate = 15;
-
-// The part of a source that a clip shows. Parts that overlap count as equal.
-struct ShownPart
-{
-    bool operator<(const ShownPart& other) const
-    {
-        return identity != other.identity ? identity < other.identity : endMs <= other.startMs;
-    }
-
-    uint64_t identity;
-    int64_t startMs, endMs;
-};
 
 } // namespace
 
@@ -155,12 +144,12 @@ bool Sequence::SeparateCopies()
         name = createName();
         hasChanged = true;
     };
-    std::pmr::monotonic_buffer_resource memory; // because every edit comes here with all clips
-    std::pmr::set<ShownPart> clips(&memory);
+    std::pmr::monotonic_buffer_resource memory;       // because every edit comes here with all clips
+    std::pmr::unordered_set<uint64_t> clips(&memory); // by their identities and places in the source
     for (Track& track : tracks) {
         for (TimelineItem& item : track.items)
-            if (const int64_t lengthMs = std::max<int64_t>(item.sourceRangeMs, 1);
-                !clips.insert({item.identity.Number(), item.trimInMs, item.trimInMs + lengthMs}).second) {
+            if (const uint32_t place = IsStill(item) ? 0 : uint32_t(item.trimInMs);
+                !clips.insert(item.identity.Number() << 32 | place).second) {
                 item.identity = {};
                 hasChanged = true;
             }

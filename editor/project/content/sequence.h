@@ -54,8 +54,8 @@ struct Sequence
     bool RemoveTrack(int index);
     // Gives copies of tracks their own ids and effect sets, names sets that have no name yet, and gives
     // copies of clips their own identities. Otherwise, the files would mix up the tracks or lose their
-    // effects, and edits would mix up the clips. A part of a still picture also counts as a copy if it has
-    // got so long that it overlaps the next part in the source. Returns whether anything has changed.
+    // effects, and edits would mix up the clips. The parts of a still picture are copies, too, because both
+    // can be lengthened. Returns whether anything has changed.
     bool SeparateCopies();
 
     VideoStreamInfo videoFormat; // only width, height and frameRate are used

@@ -53,8 +53,9 @@ struct SourceMark
 };
 
 // Tells after an edit which clip this was before. A new clip gets one. It keeps it when it is moved, changed
-// or undone, and so do both parts if it is divided. A copy needs a new one, because otherwise two clips would
-// show the same pictures for an edit. It isn't stored, and doesn't count when clips are compared.
+// or undone, and so do both parts if it is divided, those of a still picture only during the edit. A copy
+// needs a new one, because otherwise two clips would show the same pictures for an edit. It isn't stored, and
+// doesn't count when clips are compared.
 class ClipIdentity
 {
 public:

@@ -254,4 +254,22 @@ TEST_F(Covers, ATextOnMostOfTheFilmIsNotShownOnTheRest)
     EXPECT_EQ(spans, (Spans{{0, 10000}, {20000, 30000}}));
 }
 
+TEST_F(Covers, APictureTakesOnlyAlongWhatWasOnIt)
+{
+    project.Change([](ProjectContent& content) {
+        content = {Sequence::WithTracks({TrackType::Video, TrackType::Text})};
+        content.sequence.tracks[Films].items = {Clip(ItemKind::Picture, 0, 10000, "slide.png")};
+    });
+    project.SplitAt(Films, {5000});
+    const Element first{ElementKind::Item, 0, Films};
+    commands.Drop({.kind = TimelineDrag::MoveEnd, .element = first, .grabTimeMs = 5000, .timeMs = 8000});
+    project.Change([](ProjectContent& content) {
+        content.captions = {{6000, 1500, {.text = "First"}}, {9000, 2000, {.text = "Second"}}};
+    });
+    project.Select(first);
+    commands.Delete();
+    ASSERT_EQ(project.Content().captions.size(), 1u);
+    EXPECT_EQ(project.Content().captions[0].startMs, 1000);
+}
+
 } // namespace
