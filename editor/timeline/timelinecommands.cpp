@@ -273,9 +273,18 @@ void TimelineCommands::Paste()
 int TimelineCommands::TrackWithRoom(Sequence& sequence, int track, int64_t ms, int64_t lengthMs,
                                     Element taken)
 {
+    if (!KeepsTimes(sequence, track)) return track;
     Track row = sequence.tracks[track];
+    const TimelineItem* const clip = sequence.GetItem(taken.track, taken.index);
+    // What is above a clip of the film follows it and still belongs above it. What is above the later ones
+    // comes nearer by its length.
+    if (clip && !KeepsTimes(sequence, taken.track) &&
+        !(row.HasRoom(clip->startMs, lengthMs) && row.HasRoom(ms, 2 * lengthMs))) {
+        const int added = sequence.AddTrack(std::max(track, taken.track + 1), TrackType::Video);
+        return added < 0 ? track : added;
+    }
     if (taken.track == track) row.items.erase(row.items.begin() + taken.index);
-    if (!KeepsTimes(sequence, track) || row.HasRoom(ms, lengthMs)) return track;
+    if (row.HasRoom(ms, lengthMs)) return track;
     for (int above = track + 1; above < sequence.TrackCount(); ++above)
         if (KeepsTimes(sequence, above) && !sequence.tracks[above].locked &&
             sequence.tracks[above].HasRoom(ms, lengthMs))
@@ -322,6 +331,8 @@ void TimelineCommands::PastePicture(const CopiedClip& pasted, Element source)
     const bool isPasted = Edit([&](ProjectContent& content, Followed& followed) {
         Sequence& sequence = content.sequence;
         const TimelineItem* const moved = sequence.GetItem(source.track, source.index);
+        if (moved) // so that what lies on it gets another place, too
+            ChangePicture(content, source, PlacedForTrack(sequence, source.track, place.track, *moved));
         const int track =
             TrackWithRoom(sequence, place.track, ms, (moved ? *moved : pasted.item).lengthMs, source);
         const Track& row = sequence.tracks[track];

@@ -109,6 +109,14 @@ void RemoveItem(Sequence& sequence, int track, int index)
         row.DeleteItem(index);
 }
 
+TimelineItem PlacedForTrack(const Sequence& sequence, int fromTrack, int toTrack, TimelineItem item)
+{
+    const bool wasAbove = IsOverlayTrack(sequence, fromTrack), isAbove = IsOverlayTrack(sequence, toTrack);
+    if (!wasAbove && isAbove) ShowMainFilmBeside(item);
+    if (wasAbove && !isAbove) ShowAsMainFilm(item);
+    return item;
+}
+
 int MoveItem(Sequence& sequence, int fromTrack, int fromIndex, int toTrack, int toIndex,
              std::optional<int64_t> ms)
 {
@@ -116,10 +124,7 @@ int MoveItem(Sequence& sequence, int fromTrack, int fromIndex, int toTrack, int 
     if (!source || !TakesPictures(sequence, toTrack, *source)) return -1;
     const bool isAtIndex = !ms || !KeepsTimes(sequence, toTrack);
     if (toTrack == fromTrack && toIndex == fromIndex && isAtIndex) return toIndex;
-    TimelineItem item = *source;
-    const bool wasAbove = IsOverlayTrack(sequence, fromTrack), isAbove = IsOverlayTrack(sequence, toTrack);
-    if (!wasAbove && isAbove) ShowMainFilmBeside(item);
-    if (wasAbove && !isAbove) ShowAsMainFilm(item);
+    TimelineItem item = PlacedForTrack(sequence, fromTrack, toTrack, *source);
     RemoveItem(sequence, fromTrack, fromIndex);
     return PasteItem(sequence, std::move(item), toTrack, toIndex, ms);
 }

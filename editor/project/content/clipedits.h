@@ -12,6 +12,8 @@
 int AddItem(Sequence& sequence, int track, TimelineItem item);
 // Inserts a copy at an index of a track. If its clips keep their times, inserts it at `ms` instead.
 int PasteItem(Sequence& sequence, TimelineItem item, int track, int index, std::optional<int64_t> ms = {});
+// Returns the item with the place in the frame that it gets on another track.
+TimelineItem PlacedForTrack(const Sequence& sequence, int fromTrack, int toTrack, TimelineItem item);
 // `toIndex` doesn't count the item itself.
 int MoveItem(Sequence& sequence, int fromTrack, int fromIndex, int toTrack, int toIndex,
              std::optional<int64_t> ms = {});

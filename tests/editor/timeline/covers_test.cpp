@@ -272,4 +272,46 @@ TEST_F(Covers, APictureTakesOnlyAlongWhatWasOnIt)
     EXPECT_EQ(project.Content().captions[0].startMs, 1000);
 }
 
+TEST_F(Covers, APictureStaysOnItsFilmIfThatIsMovedToItsTrack)
+{
+    constexpr FloatRect place{10, 10, 20, 20};
+    project.Change([&](ProjectContent& content) {
+        for (const int64_t ms : {12000, 22000}) {
+            TimelineItem& box = content.sequence.tracks[Above].items.emplace_back(
+                Clip(ItemKind::Picture, ms, 2000, ms == 12000 ? "box.png" : "last box.png"));
+            box.pictureProps.placement = place;
+        }
+        content.sequence.tracks[Films].items[2].sourcePath = "last.mp4";
+    });
+    struct Found
+    {
+        int track;
+        TimelineItem clip;
+    };
+    const auto find = [&](const char* path) {
+        const std::vector<Track>& tracks = project.GetCurrentSequence().tracks;
+        for (int track = 0; track < int(tracks.size()); ++track)
+            for (const TimelineItem& clip : tracks[track].items)
+                if (clip.sourcePath == path) return Found{track, clip};
+        return Found{};
+    };
+    const ProjectContent before = project.Content();
+    for (const int64_t ms : {0, 15000, 24000, 40000}) {
+        SCOPED_TRACE(ms);
+        Select(10000, 20000);
+        commands.Cut();
+        PasteAt(Above, ms);
+        const Found film = find("secret.mp4"), box = find("box.png"), last = find("last.mp4"),
+                    lastBox = find("last box.png");
+        EXPECT_GT(film.track, Films);
+        EXPECT_GT(box.track, film.track);
+        EXPECT_EQ(box.clip.startMs, film.clip.startMs + 2000);
+        EXPECT_EQ(box.clip.pictureProps.placement, film.clip.pictureProps.placement.Part(place));
+        EXPECT_EQ(last.clip.startMs, 10000);
+        EXPECT_EQ(lastBox.clip.startMs, 12000);
+        EXPECT_EQ(lastBox.clip.pictureProps.placement, place);
+        while (project.Content() != before) ASSERT_TRUE(project.Undo());
+    }
+}
+
 } // namespace
