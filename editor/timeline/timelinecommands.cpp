@@ -418,6 +418,7 @@ bool TimelineCommands::Edit(const ClipEdit& edit)
     for (const CString& track : followed.leftBehind) lockedTracks += "\n" + track;
     const bool hasChanged = project.Change([&](ProjectContent& content) { std::swap(content, edited); });
     RecycleContent(std::move(edited));
+    if (hasChanged) project.marks.reset(); // Another clip may have the number and the time of the marked one.
     project.Select(selected);
     if (!lockedTracks.empty()) AfxMessageBox(LoadText(IDS_LOCKED_TRACKS_STAY) + lockedTracks);
     return hasChanged;

@@ -241,6 +241,14 @@ TEST_F(Covers, AfterAPartWasDeletedThePlayHeadIsAtTheCut)
     }
 }
 
+TEST_F(Covers, TheMarksOfADeletedClipAreNotThoseOfTheNextOne)
+{
+    Select(2000, 5000);
+    commands.RemoveFromTimeline();
+    EXPECT_EQ(project.Selection(), (Element{ElementKind::Item, 0, Films}));
+    EXPECT_EQ(commands.SelectedPart(), (TimeSpan{0, 10000}));
+}
+
 TEST_F(Covers, ATextOnMostOfTheFilmIsNotShownOnTheRest)
 {
     project.Change([](ProjectContent& content) {
