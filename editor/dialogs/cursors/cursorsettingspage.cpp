@@ -101,11 +101,8 @@ void CursorSettingsPage::SelectCursorSource()
                              ? ShippedCursor(cursorIndex)
                              : SharedPixelPicture();
     const auto enable = [this](int id, bool counts = true) { EnableWindow(Item(id), counts && !showCursor); };
-    for (const int id :
-         {IDC_SYSTEM_CURSOR, IDC_SELECTED_CURSOR, IDC_IMPORTED_CURSOR, IDC_DECORATION_TRANSPARENCY})
-        enable(id);
-    for (const MarkControls& controls : marks)
-        for (const int id : {controls.shapeId, controls.colorId, controls.sizeId}) enable(id);
+    for (const int id : {IDC_SYSTEM_CURSOR, IDC_SELECTED_CURSOR, IDC_IMPORTED_CURSOR}) enable(id);
+    for (const MarkControls& controls : marks) enable(controls.shapeId);
     enable(IDC_CURSOR_LIST, source == SelectedCursor);
     enable(IDC_IMPORT_CURSOR, source == ImportedCursor);
     enable(IDC_CURSOR_SIZE, !record.cursorImage.IsEmpty()); // recorded cursors keep their size
@@ -137,13 +134,18 @@ void CursorSettingsPage::TakeValues()
 {
     UpdateData(true);
     record.cursorWidth = record.cursorHeight = cursorSize.Position();
-    for (const MarkControls& controls : marks) {
+    for (MarkControls& controls : marks) {
         CursorMark& mark = record.*controls.mark;
-        if (!mark.HasShape()) continue;
+        const bool hasShape = mark.HasShape();
+        controls.color.Enable(hasShape && !showCursor);
+        controls.size.Enable(hasShape && !showCursor);
+        if (!hasShape) continue;
         mark.color = controls.color.GetColor();
         mark.width = mark.height = controls.size.Position();
     }
-    if (record.decoration.shape > 0) record.decorationTransparency = transparency;
+    const bool isDecorated = record.decoration.HasShape();
+    EnableWindow(Item(IDC_DECORATION_TRANSPARENCY), isDecorated && !showCursor);
+    if (isDecorated) record.decorationTransparency = transparency;
     if (showCursor) record = {.startMs = record.startMs};
     record.asRecorded = showCursor;
     Invalidate();

@@ -66,6 +66,8 @@ void TransitionChooserDialog::OnDurationChanged()
 
 void TransitionChooserDialog::Changed()
 {
+    for (const int id : {IDC_TYPE_TO_ALL, IDC_TRANSITION_DURATION, IDC_DURATION_TO_ALL})
+        EnableWindow(Item(id), typeIndex >= 0); // without a type, they change nothing
     UpdateData(true);
     if (onChange) onChange();
 }

@@ -131,11 +131,19 @@ TEST_F(CursorPage, AnEffectIsPreviewedAndASecondEditKeepsIt)
 
 TEST_F(CursorPage, AShapeWithoutAPictureIsATransparentHighlight)
 {
+    const auto expectLive = [](const CWnd& dialog, bool isLive) {
+        for (const int id : {IDC_DECORATION_COLOR, IDC_DECORATION_SIZE, IDC_DECORATION_TRANSPARENCY})
+            EXPECT_EQ(IsWindowEnabled(dialog.Item(id)) != 0, isLive) << id;
+        EXPECT_FALSE(IsWindowEnabled(dialog.Item(IDC_LEFT_CLICK_COLOR))) << "The recorded ring has its own.";
+    };
     PageCommand(ID_ADD_CURSOR_EFFECT);
-    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [](CWnd&) {});
+    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [&](CWnd& dialog) { expectLive(dialog, false); });
     CursorEffectItem expected = NewEffect();
     EXPECT_EQ(Effect(), expected);
-    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [](CWnd& dialog) { Choose(dialog, IDC_DECORATION_SHAPE, 13); });
+    InDialog(ID_EDIT_CURSOR_EFFECT, IDOK, [&](CWnd& dialog) {
+        Choose(dialog, IDC_DECORATION_SHAPE, 13);
+        expectLive(dialog, true);
+    });
     expected.decoration = {13, RGB(255, 220, 0), 32, 32};
     expected.decorationTransparency = CursorEffectItem::Translucent;
     EXPECT_EQ(Effect(), expected);

@@ -40,6 +40,8 @@ TEST_F(TransitionsPage, AChoiceIsPreviewedAndOnlyOkKeepsIt)
             EXPECT_EQ(dialog.ItemText(IDC_TRANSITION_SECONDS), "4 s");
             dialog.Send(WM_COMMAND, IDC_TRANSITION_PREVIEW);
             EXPECT_THAT(TakeMessages(), testing::StartsWith("Please select an item.\n"));
+            EXPECT_FALSE(IsWindowEnabled(dialog.Item(IDC_TRANSITION_DURATION)))
+                << "It would change nothing yet.";
             ChooseWipe();
             EXPECT_EQ(ColorAt(25, 25), Colors::Yellow);
             EXPECT_EQ(ColorAt(75, 25), Colors::Green);
