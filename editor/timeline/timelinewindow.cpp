@@ -19,7 +19,7 @@ TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries&
           Invalidate();
           // If the film has become shorter meanwhile, the clip must not leave a gap.
           const int64_t ms = std::min(drop.positionMs, this->project.GetDuration());
-          commands.Import(drop.path, drop.track, ms, drop.items, drop.hasQuizzes);
+          commands.Import(drop.path, TrackOf(drop), ms, drop.items, drop.hasQuizzes);
           stepBeforeEdits = this->project.LastStep();
       })
 {
@@ -147,7 +147,7 @@ void TimelineWindow::PaintDrops(const CDC& dc, const TimelineScene& scene) const
 {
     const ClipGuard clip(dc, layout.TrackArea());
     for (const MediaDrop& drop : drops.Waiting()) {
-        const int track = commands.TrackFor(ClassifyMediaFile(drop.path), drop.track);
+        const int track = commands.TrackFor(ClassifyMediaFile(drop.path), TrackOf(drop));
         if (track < 0 || GetTickCount64() - drop.droppedAt < DropPeriod) continue;
         const CString text = "Loading " + GetFileNameOfPath(drop.path) + " ...";
         const CRect row = layout.Row(track);
@@ -195,7 +195,7 @@ void TimelineWindow::OnSelectionChanged()
 LRESULT TimelineWindow::OnMediaDrop(WPARAM, LPARAM payload)
 {
     const CString& path = reinterpret_cast<const MediaDropPayload*>(payload)->path;
-    drops.Add({path, project.CurrentTrackIndex(), project.PlayPosition()});
+    drops.Add({path, project.CurrentTrackIndex(), project.PlayPosition(), project.Snapshot()});
     stepBeforeEdits = project.LastStep();
     SetTimer(*this, DropTimer, DropPeriod, nullptr);
     Refresh();

@@ -70,6 +70,8 @@ private:
     void OnThumbnail();
     void Paint(const CDC& dc);
     void PaintDrops(const CDC& dc, const TimelineScene& scene) const;
+    // Returns where the track of a dropped file is now, or -1 if it doesn't exist any more.
+    int TrackOf(const MediaDrop& drop) const { return project.Content().FindTrack(drop.track, *drop.film); }
     LRESULT Ignore(WPARAM, LPARAM) { return TRUE; }
     void Refresh();
 

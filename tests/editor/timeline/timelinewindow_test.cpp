@@ -1330,6 +1330,24 @@ TEST_F(Timeline, TheFilmCanBeEditedWhileAClipIsLoading)
     EXPECT_EQ(SpansOn(Films), (Spans{edited[0], edited[1], {50000, 52000}}));
 }
 
+TEST_F(Timeline, AClipThatIsLoadingStaysAboveTheFilmIfATrackIsAdded)
+{
+    const CString film = folder.path + "\\slow.mp4";
+    ASSERT_TRUE((TestClip{.seconds = 2, .sampleRate = 0}.Write(film)));
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Video})};
+    PutTitleAndTwoFilms(content.sequence);
+    Load(content);
+    const Spans before = SpansOn(Films);
+    project.SelectTrack(2);
+    HeldFile disk(film);
+    project.DropMedia(film);
+    project.Change([](ProjectContent& edited) { edited.sequence.AddTrack(1, TrackType::Video); });
+    disk.Release();
+    WaitUntil([&] { return !timeline.IsImporting(); });
+    EXPECT_EQ(SpansOn(Films), before);
+    EXPECT_EQ(SpansOn(3), (Spans{{0, 2000}}));
+}
+
 TEST_F(Timeline, AClipAddedAtTheEndFollowsThePicturesAndNotTheMusic)
 {
     const CString film = folder.path + "\\film.mp4", music = folder.path + "\\music.wav";
