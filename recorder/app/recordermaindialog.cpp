@@ -364,9 +364,10 @@ void RecorderMainDialog::Follow()
     if (!IsUnderWay(state)) drawing.Close();
     for (const HotKey& key : hotKeys.Follow(*this, settings.hotKeys, state,
                                             settings.captureMode != CaptureWebcam, drawing.IsOpen()))
-        refusedKeys += (refusedKeys.empty() ? "" : "\n") + LoadTextWith(IDS_KEY_USED_ELSEWHERE, key.Name());
+        refusedKeys += (refusedKeys.empty() ? "" : ", ") + key.Name();
     // During a recording, the message would be in the film.
-    if (state == RecorderState::Idle && !refusedKeys.empty()) tray.Tell(std::exchange(refusedKeys, {}));
+    if (state == RecorderState::Idle && !refusedKeys.empty())
+        tray.Tell(LoadTextWith(IDS_KEYS_USED_ELSEWHERE, std::exchange(refusedKeys, {})));
     controller.LookAtScreen();
     faults.Follow(openMessages > 0);
     const CString line = stateLine.Text();

@@ -84,7 +84,7 @@ private:
     // The command that the user has chosen while the recording was being prepared: to stop or to exit.
     int commandWhenBegun = 0;
     bool hasAnswered = false; // a message after that command
-    CString refusedKeys;      // a message for the user, which is shown when the recorder is idle
+    CString refusedKeys;      // the user is told about them when the recorder is idle
     CString recording;
     CThread recovery;
     // Signalled when the files that an earlier run left in the folder are known. New ones must not be made
