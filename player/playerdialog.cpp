@@ -7,6 +7,7 @@
 #include "common/text/time.h"
 #include "framework/app.h"
 #include "playback/passworddialog.h"
+#include "player/mediafile.h"
 #include "skin/controls/skinmenu.h"
 #include "skin/skinhost.h"
 #include "skin/windows/askwithcancel.h"
@@ -104,7 +105,7 @@ bool PlayerDialog::OpenPart(size_t number, int direction)
     }
     // If the disk is away, all further parts are missing.
     if (!std::exchange(isPartMissing, fails()) && isPartMissing)
-        AfxMessageBox("This part of the recording cannot be played:\n" + ShownFile());
+        AfxMessageBox(DescribeUnplayable(ShownFile()));
     isOpening = false;
     if (!recording) {
         EndDialog(IDCANCEL);
