@@ -79,12 +79,17 @@ CString SplitStreams(const ToolCall& call, bool videoOnly)
         const double share = isRecording ? ConversionShare : 0;
         if (isRecording && ConvertParts(PartsOf(call.file), film, PartOfWork(onProgress, 0, share)).empty())
             return false;
-        return RunEngine({"-y", "-i", film, "-c", "copy", videoOnly ? "-an" : "-vn"}, file,
-                         PartOfWork(onProgress, share, 1));
+        // The engine's own choice is a single sound, but the microphone may be the second one.
+        const CStringArray arguments{"-y", "-i", film, "-map", videoOnly ? "0:V" : "0:a", "-c", "copy"};
+        return RunAndFindDamage(
+            {film}, PartOfWork(onProgress, share, 1),
+            [&](const ProgressCallback& report) { return RunEngine(arguments, file, report); });
     };
+    CString losses;
     const bool isDone =
         RunWithProgress(call.owner, LoadText(IDS_CONVERTING), [&](const ProgressCallback& onProgress) {
+            losses = LossesOfMerge(isRecording ? PartsOf(call.file) : CStringArray{call.file}, target);
             return WriteNewFilm(target, {call.file}, write, onProgress);
         });
-    return TellOutcome(isDone, IDS_CONVERTED, IDS_CONVERSION_FAILED) ? target : "";
+    return TellOutcome(isDone, IDS_CONVERTED, IDS_CONVERSION_FAILED, losses) ? target : "";
 }

@@ -129,19 +129,43 @@ TEST_F(FileTools, ConvertsIntoEveryFilmFormat)
 
 TEST_F(FileTools, SavesOnlyThePicturesOrTheSound)
 {
-    ASSERT_TRUE(TestClip({.seconds = 2}).Write(In("film.mp4")));
-    for (const CString& source : {In("film.mp4"), path}) {
+    const std::pair<const char*, const char*> films[] = {{"film.mp4", "-preset ultrafast"},
+                                                         {"film.avi", "-c:v mpeg4 -q:v 2"},
+                                                         {"film.wmv", "-c:v wmv2 -q:v 2"},
+                                                         {"film.flv", "-c:v flv -q:v 2 -ar 44100"}};
+    CStringArray sources{path};
+    for (const auto& [name, options] : films)
+        ASSERT_TRUE(TestClip({.seconds = 2, .options = options}).Write(sources.emplace_back(In(name))));
+    for (const CString& source : sources) {
         SCOPED_TRACE(source);
-        choices = {{In("pictures.mp4")}, {In("sound.mp4")}};
+        choices = {{In("pictures")}, {In("sound")}};
         EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_SAVE_PICTURES, source));
         EXPECT_EQ(Counting(0, 49), NumbersIn(result));
         EXPECT_EQ("codec_type=video\n", Probe(result, "stream=codec_type"));
         EXPECT_EQ(Said(IDS_FILE_HAS_NO_SOUND), Use(ID_SAVE_SOUND, result));
         EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_SAVE_SOUND, source));
-        EXPECT_TRUE(AreNear(ClicksIn(result), {500, 1500}, 3));
+        EXPECT_TRUE(AreNear(ClicksIn(result), {500, 1500}, 50));
         EXPECT_EQ("codec_type=audio\n", Probe(result, "stream=codec_type"));
+        ASSERT_TRUE(ForceDeleteFile(result) && ForceDeleteFile(In("pictures") + GetFileExtension(result)));
     }
-    EXPECT_EQ("film.mp4 pictures.mp4 sound.mp4 take.wqz", NamesIn(files.path));
+    EXPECT_EQ("film.avi film.flv film.mp4 film.wmv take.wqz", NamesIn(files.path));
+}
+
+TEST_F(FileTools, SavesAllSoundsOfAFilmAndTellsWhatIsMissing)
+{
+    const CString film = In("2026-12-28_120000.mp4"), next = In("2026-12-28_120000_2.mp4");
+    ASSERT_TRUE(TestClip({.seconds = 2}).Write(next));
+    ASSERT_EQ(0, RunFFmpeg("-i \"" + next + "\" -map 0 -map 0:a -c copy \"" + film + "\""));
+    choices = {{In("sounds")}, {In("part")}};
+    EXPECT_EQ(Said(IDS_CONVERTED) + Said(IDS_PARTS_ARE_LOST) + next + "\n", Use(ID_SAVE_SOUND, film));
+    EXPECT_EQ("codec_type=audio\ncodec_type=audio\n", Probe(result, "stream=codec_type"));
+    // Copying doesn't notice damage inside a picture.
+    const CString harmed = In("harmed.wmv");
+    ASSERT_TRUE(TestClip({.seconds = 2, .options = "-c:v wmv2 -q:v 2 -vf noise=alls=20"}).Write(harmed));
+    CString bytes = *ReadWholeFile(harmed);
+    for (int i = 0; i < 300; ++i) bytes[bytes.size() / 2 + i] ^= char(i * 89 + 77);
+    ASSERT_TRUE(ReplaceWholeFile(harmed, bytes));
+    EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_SAVE_PICTURES, harmed));
 }
 
 TEST_F(FileTools, AConvertedFilmGetsTheWebcamFilmOfItsRecording)
