@@ -9,6 +9,7 @@
 #include "recorder/resource.h"
 #include "recorder/settings/recordersettings.h"
 #include "recorder/tools/filefacts.h"
+#include "recorder/tools/losses.h"
 #include "skin/windows/askwithcancel.h"
 
 namespace {
@@ -201,8 +202,9 @@ void AviCompressDialog::Finish(AviCompression::Result outcome, bool wasCancelled
     PostMessageW(Item(IDC_COMPRESS_PROGRESS), PBM_SETPOS, 0, 0);
     ShowButtons();
     MessageBeep(MB_OK);
-    if ((outcome != AviCompression::Failed || !wasCancelled) && !notes.empty())
-        AfxMessageBox(texts[outcome] + notes);
+    const CString lines = notes + (outcome == AviCompression::Failed ? "" : LossesOfChange(job.source));
+    if ((outcome != AviCompression::Failed || !wasCancelled) && !lines.empty())
+        AfxMessageBox(texts[outcome] + lines);
 }
 
 void AviCompressDialog::ShowButtons()

@@ -136,6 +136,20 @@ TEST_F(AviCompressing, SetsAsideTheWebcamFilmOfAReplacedFilmButNotItsOwn)
         "made.avi made.wqz made_webcam.mp4 other.avi other_webcam (2).mp4 tour.avi tour.mov tour_webcam.mp4");
 }
 
+TEST_F(AviCompressing, NamesTheFurtherPartsOfTheFilm)
+{
+    const CString film = In("2026-12-28_120000.avi"), next = In("2026-12-28_120000_2.avi");
+    for (const CString& part : {film, next})
+        ASSERT_TRUE((TestClip{.seconds = 1, .options = Uncompressed}.Write(part)));
+    const auto script = [] {
+        const UsedDialog dialog(IDC_START_COMPRESS);
+        EXPECT_EQ(Compress(dialog), "Compression complete.");
+        dialog.PressAndContinue(IDCANCEL);
+    };
+    EXPECT_EQ(Use(ID_COMPRESS_AVI, film, script),
+              "Compression complete.\n" + Said(IDS_PARTS_NOT_CHANGED) + next + "\n");
+}
+
 TEST_F(AviCompressing, ReportsFailuresAndNeverChangesTheSource)
 {
     ASSERT_TRUE((TestClip{.seconds = 2, .options = Uncompressed}.Write(In("clip.avi"))));
