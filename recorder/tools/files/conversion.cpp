@@ -71,11 +71,13 @@ CString SplitStreams(const ToolCall& call, bool videoOnly)
     }
     const bool isRecording = IsRecordingName(call.file);
     const CString extension = isRecording ? ".mp4" : GetFileExtension(call.file);
-    const CString suggestion = WithoutExtension(call.file) + (videoOnly ? "_pictures" : "_sound") + extension;
-    const CString target = ChooseTarget(call.owner, FiltersFor({extension}), suggestion, {call.file});
+    const CString target = ChooseTarget(call.owner, FiltersFor({extension}),
+                                        NameForStreams(call.file, videoOnly, extension), {call.file});
     if (target.empty()) return {};
     const auto write = [&](const CString& file, const ProgressCallback& onProgress) {
-        const CString film = isRecording ? WithoutExtension(file) + "_whole.mp4" : call.file;
+        // It isn't beside the target, because whoever may open that one must not see the rest.
+        const FileDraft whole(call.tempFolder + "\\whole.mp4");
+        const CString film = isRecording ? whole.Path() : call.file;
         const double share = isRecording ? ConversionShare : 0;
         if (isRecording && ConvertParts(PartsOf(call.file), film, PartOfWork(onProgress, 0, share)).empty())
             return false;

@@ -87,6 +87,11 @@ CString NameForCut(const CString& source, const CString& extension)
     return WithoutExtension(source) + "_cut" + extension;
 }
 
+CString NameForStreams(const CString& source, bool videoOnly, const CString& extension)
+{
+    return WithoutExtension(source) + (videoOnly ? "_pictures" : "_sound") + extension;
+}
+
 CStringArray KeepParts(const std::list<FileDraft>& parts, const CString& target)
 {
     const CStringArray replaced = FurtherPartsOf(target);

@@ -17,6 +17,8 @@ bool OwnsWebcamFilm(const CString& path);
 
 // Returns the name that is suggested for a film or recording that is cut out of this one.
 CString NameForCut(const CString& source, const CString& extension);
+// Suggests a name for a copy with only the pictures or only the sound.
+CString NameForStreams(const CString& source, bool videoOnly, const CString& extension);
 
 // Writes a new recording or film like WriteBeside. If it replaces another one, the further parts and the
 // webcam film of that are set aside, even if such a part is one of the sources. The webcam film of a source

@@ -29,8 +29,10 @@ static CString OpenFilesBeside(const CString& recording)
     addOpen(first);
     for (const CString& made : NamesakesOf(first)) addOpen(made);
     CString part = first;
-    for (int number = 2; FileExists(part); part = NameOfPart(first, number++))
+    for (int number = 2; FileExists(part); part = NameOfPart(first, number++)) {
         for (const OutputFormatInfo& info : OutputFormats) addOpen(NameForCut(part, info.extension));
+        for (const bool videoOnly : {true, false}) addOpen(NameForStreams(part, videoOnly, ".mp4"));
+    }
     return lines;
 }
 
