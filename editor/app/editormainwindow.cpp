@@ -106,9 +106,11 @@ bool EditorMainWindow::OnInitDialog()
 
 void EditorMainWindow::TellOfMissingFolder()
 {
-    TellWhenVisible(*this, "The folder for your projects cannot be found: " + Places().missingProjectsFolder +
-                               "\nUntil the editor finds it again at a start, projects are saved in " +
-                               Places().ProjectsFolder());
+    TellWhenVisible(*this,
+                    "The folder for your projects cannot be used: " + Places().missingProjectsFolder +
+                        "\nIts disk or server may be away, or Windows may protect it. Until the editor "
+                        "can use it again at a start, projects are saved in " +
+                        Places().ProjectsFolder());
 }
 
 void EditorMainWindow::LookAfterLastRun()

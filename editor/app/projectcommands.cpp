@@ -155,7 +155,8 @@ void ProjectCommands::SaveProjectAs()
     const std::optional<bool> exists = AskWithCancel(DiskMessage, [=] { return FileExists(chosen); });
     if (!exists) return;
     if (!*exists) {
-        const CString folder = GetFolderOfPath(chosen) + "\\" + GetFileTitleOfPath(chosen);
+        CString folder = GetFolderOfPath(chosen) + "\\" + GetFileTitleOfPath(chosen);
+        folder.erase(folder.find_last_not_of(" .") + 1); // as Windows does with the name of a folder
         if (!MayUseFolder(folder)) return;
         path = ProjectPathIn(folder);
     }

@@ -306,10 +306,11 @@ void MediaLibraryPanel::AddMediaItems(const CStringArray& paths, int folder)
         if (folder < 0 && !changed.entries.empty() && changed.entries[0].isFolder) folder = 0;
         int added = -1;
         for (const CString& path : paths) {
-            if (path.size() > MediaLibrary::LongestText)
+            const CString stored = StorablePath(path);
+            if (stored.size() > MediaLibrary::LongestText)
                 refused += "\n" + path;
             else
-                added = changed.AddMediaItem(path, folder);
+                added = changed.AddMediaItem(stored, folder);
         }
         return folder < 0 ? added : folder;
     });

@@ -140,6 +140,8 @@ TEST_F(Projects, SavedOnesCanBeOpenedFromTheRecentProjects)
     chosenFiles = {second};
     Command(ID_OPEN_PROJECT);
     EXPECT_EQ(Markers(), 0u);
+    SaveAs("Last .");
+    EXPECT_EQ(Project().Files().Path(), folder.path + "\\Last\\Last.umproj");
 
     for (int i = 0; i < 12; ++i) RememberProject(Format("C:\\%d.umproj", i));
     EXPECT_EQ(CountTextFileLines(Places().ProjectsFolder() + "\\lstprj.dat"), 10);
