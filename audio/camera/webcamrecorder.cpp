@@ -256,10 +256,11 @@ bool WebcamRecorder::Write(const CaptureParams& params, int64_t lengthMs, std::s
     return true;
 }
 
-// Waits for the sound of the last pictures, which arrives later.
+// Waits for the sound of the last pictures, which arrives later. Without sound for so long, the device counts
+// as lost.
 bool WebcamRecorder::OpenNextPart(WebcamFilm& film, const CaptureParams& params)
 {
-    for (int looks = 0; looks < 50 && film.MissingSamples() > 0; ++looks) {
+    for (int looks = 0; looks < 1000 && film.MissingSamples() > 0; ++looks) {
         Sleep(LookPeriod);
         if (!film.AddSound(TakeSound(film.MissingSamples()))) return false;
     }

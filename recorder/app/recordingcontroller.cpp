@@ -26,7 +26,7 @@ constexpr int SmallestSide = 16;
 constexpr float MegabytesToBegin = 500;
 constexpr COLORREF FrameColor = RGB(232, 62, 52);
 constexpr DWORD GlanceAtArea = 700, TimeToRepaint = 150, TimeAtLogOff = 3000, TimeForCamera = 15000;
-constexpr DWORD TimeForDesktop = 2000, TimeForHint = 1500;
+constexpr DWORD TimeForDesktop = 10000, TimeForHint = 1500;
 constexpr double NoticeableSeconds = 2;
 constexpr int64_t TimeForMicrophoneNote = 12000;
 constexpr int LooksUntilReminder = 40; // of a pause; ten seconds of work

@@ -17,7 +17,7 @@ inline std::atomic<bool> ConvertedDamagedSource = false;
 // that it gets. Returns the result of the work, or false if `onProgress` ends the search.
 bool RunAndFindDamage(const CStringArray& films, const ProgressCallback& onProgress,
                       const std::function<bool(const ProgressCallback& onProgress)>& work, int64_t fromMs = 0,
-                      int64_t toMs = -1);
+                      int64_t toMs = -1, bool withPictures = true);
 
 // These functions replace an existing target only by a complete film.
 

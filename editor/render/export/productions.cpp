@@ -315,7 +315,7 @@ void Production::RenderFilm(const ExportSettings& settings, const OtherWriter& o
     };
     if (IsOwnFormat(settings.outputPath)) ConfirmRecordingFits(*this, *writer, place.Size(), finish);
     if (HasExtension(settings.outputPath, ".swf") && !other) CheckFlashMovieFits(*this, *writer);
-    DamageSearch damage(*items.content, faults);
+    DamageSearch damage(writer->sound.IsValid() ? *items.content : ProjectContent(), faults);
     WriteFilm(*this, *writer, place.Size(), finish, faults,
               FileSizeCheck(*this, *writer, settings.outputPath));
     Finish(*this, *writer, settings.outputPath);

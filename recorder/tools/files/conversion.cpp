@@ -79,13 +79,17 @@ CString SplitStreams(const ToolCall& call, bool videoOnly)
         const FileDraft whole(call.tempFolder + "\\whole.mp4");
         const CString film = isRecording ? whole.Path() : call.file;
         const double share = isRecording ? ConversionShare : 0;
-        if (isRecording && ConvertParts(PartsOf(call.file), film, PartOfWork(onProgress, 0, share)).empty())
+        // Small pictures take less time, and nobody sees them if only the sound is saved.
+        const FilmChoices choices = videoOnly ? FilmChoices() : FilmChoices{.size = {160, 90}};
+        if (isRecording &&
+            ConvertParts(PartsOf(call.file), film, PartOfWork(onProgress, 0, share), choices).empty())
             return false;
         // The engine's own choice is a single sound, but the microphone may be the second one.
         const CStringArray arguments{"-y", "-i", film, "-map", videoOnly ? "0:V" : "0:a", "-c", "copy"};
         return RunAndFindDamage(
             {film}, PartOfWork(onProgress, share, 1),
-            [&](const ProgressCallback& report) { return RunEngine(arguments, file, report); });
+            [&](const ProgressCallback& report) { return RunEngine(arguments, file, report); }, 0, -1,
+            videoOnly);
     };
     CString losses;
     const bool isDone =
