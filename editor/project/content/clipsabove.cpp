@@ -75,7 +75,7 @@ std::vector<Piece> PiecesOf(const Track& row, const TimelineItem& clip, int trac
 void DropStrayEnds(std::vector<Piece>& pieces, const Track& film)
 {
     const auto isStray = [&](const Piece& piece, int64_t cutMs) {
-        if (!piece.now || piece.span.endMs - piece.span.startMs >= ShortestMs) return false;
+        if (!piece.now || piece.span.LengthMs() >= ShortestMs) return false;
         const int index = film.FindItemIndexAt(cutMs);
         const bool isSamePicture =
             index >= 0 && (film.items[index].startMs < cutMs ||
@@ -102,7 +102,7 @@ std::vector<TimelineItem> Moved(const TimelineItem& clip, int track, const std::
         parts.push_back({track, now ? track : -1, part, part});
         if (!now) continue;
         part.startMs = now->startMs;
-        part.lengthMs = now->endMs - now->startMs;
+        part.lengthMs = now->LengthMs();
         if (IsStill(part)) part.sourceRangeMs = part.lengthMs;
         parts.back().now = part;
         moved.push_back(std::move(part));

@@ -15,7 +15,7 @@ struct ClipTimes
           isUneven(clip.videoInfo.isUneven != 0)
     {
     }
-    explicit ClipTimes(TimeSpan gap) : startMs(gap.startMs), lengthMs(gap.endMs - gap.startMs) {}
+    explicit ClipTimes(TimeSpan gap) : startMs(gap.startMs), lengthMs(gap.LengthMs()) {}
 
     int64_t EndMs() const { return startMs + lengthMs; }
     bool Covers(int64_t ms) const { return startMs <= ms && ms < EndMs(); }

@@ -4,6 +4,7 @@
 #include "editor/effects/frames/effectparams.h"
 #include "editor/effects/overlays/callouttextstyle.h"
 #include "editor/effects/overlays/captionstyle.h"
+#include "editor/project/content/timespan.h"
 #include "recfile/overlays/cursoreffect.h"
 #include "recfile/quiz/quizitem.h"
 
@@ -33,6 +34,7 @@ struct MarkerItem
 
 struct CaptionItem
 {
+    TimeSpan Span() const { return {startMs, startMs + durationMs}; }
     bool Covers(int64_t ms) const { return startMs >= 0 && startMs <= ms && ms < startMs + durationMs; }
     // Returns which part of the motion is over, from 0 to 1.
     float MotionTimeAt(int64_t ms) const
@@ -59,10 +61,10 @@ enum class ClickAction : uint8_t
 };
 
 // If a new member of a callout or a caption can hide something, IsCover in shownpictures.cpp must know it, so
-// that it always stays on its pictures. If a value changes while the record is shown, like a fade, edits must
-// divide and join it. CONTRIBUTING.md names the functions under "Add a value to the project".
+// that it always stays on its pictures.
 struct CalloutItem
 {
+    TimeSpan Span() const { return {startMs, startMs + durationMs}; }
     bool Covers(int64_t ms) const { return startMs <= ms && ms < startMs + durationMs; }
 
     int64_t startMs = 0, durationMs = 5000;
@@ -94,7 +96,9 @@ struct EffectEntry
 {
     static constexpr size_t LongestName = 39; // bytes
 
-    bool Covers(int64_t ms) const { return startMs - leadMs <= ms && ms < startMs + durationMs + tailMs; }
+    // Returns the time in which it is visible. The timeline doesn't show the lead-in and the lead-out.
+    TimeSpan Span() const { return {startMs - leadMs, startMs + durationMs + tailMs}; }
+    bool Covers(int64_t ms) const { return Span().startMs <= ms && ms < Span().endMs; }
 
     int64_t startMs = 0, durationMs = 5000;
     int64_t leadMs = 0, tailMs = 0;

@@ -9,6 +9,7 @@
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/filmtracks.h"
+#include "editor/project/content/recordparts.h"
 #include "editor/project/content/shownpictures.h"
 
 namespace {
@@ -74,13 +75,6 @@ private:
     int flip;
     double angle, shape; // the shape is that of the visible part
 };
-
-bool IsNearly(const FloatRect& rect, const FloatRect& other)
-{
-    constexpr float rounding = 0.01f;
-    return std::abs(rect.x - other.x) < rounding && std::abs(rect.y - other.y) < rounding &&
-           std::abs(rect.width - other.width) < rounding && std::abs(rect.height - other.height) < rounding;
-}
 
 PixelRect InWholePercent(const FloatRect& rect)
 {
@@ -189,58 +183,14 @@ private:
 
 // What is on several clips is divided, and joined when its parts look alike again.
 
-TimeSpan SpanOf(const TimelineItem& picture)
-{
-    return {picture.startMs, picture.EndMs()};
-}
-
-TimelineItem Part(const TimelineItem& picture, TimeSpan span)
-{
-    return picture.Part(span.startMs, span.endMs);
-}
-// The lead-in and lead-out become part of an effect.
-template<class Record>
-Record Part(Record record, TimeSpan span)
-{
-    if (span == SpanOf(record)) return record;
-    record.startMs = span.startMs;
-    record.durationMs = span.endMs - span.startMs;
-    if constexpr (requires { record.leadMs; }) record.leadMs = record.tailMs = 0;
-    return record;
-}
-
-// Returns the whole record if these are two parts of it.
-template<class Record>
-std::optional<Record> Joined(const Record& first, const Record& next)
-{
-    Record whole = Part(first, {SpanOf(first).startMs, SpanOf(next).endMs});
-    whole.exactEdges.endMs = next.exactEdges.endMs;
-    Record part = Part(whole, SpanOf(next));
-    part.exactEdges = next.exactEdges;
-    if constexpr (requires { IsNearly(part.rect, next.rect); })
-        if (IsNearly(part.rect, next.rect)) part.rect = next.rect;
-    return part == next ? std::optional(whole) : std::nullopt;
-}
-std::optional<TimelineItem> Joined(const TimelineItem& first, const TimelineItem& next)
-{
-    TimelineItem whole = first;
-    whole.lengthMs += next.lengthMs;
-    whole.sourceRangeMs += next.sourceRangeMs;
-    whole.TakeEndOf(next);
-    TimelineItem part = Part(whole, SpanOf(next));
-    FloatRect& place = part.pictureProps.placement;
-    if (IsNearly(place, next.pictureProps.placement)) place = next.pictureProps.placement;
-    return part == next ? std::optional(whole) : std::nullopt;
-}
-
 template<class Record>
 void JoinAt(std::vector<Record>& records, int64_t ms)
 {
     for (size_t next = 0; next < records.size(); ++next) {
-        if (SpanOf(records[next]).startMs != ms) continue;
+        if (records[next].Span().startMs != ms) continue;
         for (size_t first = 0; first < records.size(); ++first) {
-            if (first == next || SpanOf(records[first]).endMs != ms) continue;
-            std::optional<Record> whole = Joined(records[first], records[next]);
+            if (first == next || records[first].Span().endMs != ms) continue;
+            std::optional<Record> whole = WholeOf(records[first], records[next]);
             if (!whole) continue;
             records[first] = std::move(*whole);
             records.erase(records.begin() + ptrdiff_t(next--));
@@ -255,17 +205,17 @@ void ChangeDuring(TimeSpan time, std::vector<Record>& records, const auto& chang
 {
     bool hasChanged = false;
     for (size_t i = 0; i < records.size(); ++i) {
-        const auto [startMs, endMs] = SpanOf(records[i]);
-        const TimeSpan common{std::max(startMs, time.startMs), std::min(endMs, time.endMs)};
-        if (common.startMs >= common.endMs) continue;
-        const Record part = Part(records[i], common);
+        const auto [startMs, endMs] = records[i].Span();
+        const TimeSpan common = time.CommonWith({startMs, endMs});
+        if (common.IsEmpty()) continue;
+        const Record part = PartOf(records[i], common);
         Record changed = part;
         change(changed, records[i]);
         if (changed == part) continue;
         hasChanged = true;
         const Record whole = std::exchange(records[i], std::move(changed));
         const auto insert = [&](size_t index, TimeSpan rest) {
-            records.insert(records.begin() + ptrdiff_t(index), Part(whole, rest));
+            records.insert(records.begin() + ptrdiff_t(index), PartOf(whole, rest));
         };
         if (common.endMs < endMs) insert(i + 1, {common.endMs, endMs});
         if (common.startMs > startMs) insert(i++, {startMs, common.startMs});
@@ -300,7 +250,7 @@ void MoveWithClip(ProjectContent& content, int track, TimeSpan time, const Chang
                 if (PictureTrackOf(sequence, above, whole) != track || !clip.WasBelow(place)) return;
                 clip.Move(place);
                 picture.pictureProps.placement = place;
-                MoveWithClip(content, above, SpanOf(picture), {sequence, whole, sequence, picture, above});
+                MoveWithClip(content, above, picture.Span(), {sequence, whole, sequence, picture, above});
             });
 }
 

@@ -9,6 +9,7 @@
 #include "editor/project/content/filmsounds.h"
 #include "editor/project/content/filmtracks.h"
 #include "editor/project/content/recordid.h"
+#include "editor/project/content/recordparts.h"
 #include "editor/project/content/shownpictures.h"
 
 namespace {
@@ -30,24 +31,9 @@ bool MayBelongToFilm(const CaptionItem& caption)
 
 // Records with a duration.
 
-template<class Record>
-Record WithSpan(Record record, TimeSpan span, const ExactEdges& exact)
-{
-    const TimeSpan old = SpanOf(record);
-    record.exactEdges = exact;
-    record.startMs += span.startMs - old.startMs;
-    if (span.endMs - span.startMs == old.endMs - old.startMs) return record;
-    record.startMs = span.startMs;
-    record.durationMs = span.endMs - span.startMs;
-    if constexpr (requires { record.leadMs; }) record.leadMs = record.tailMs = 0;
-    return record;
-}
-
 // A part of the time of a record, before and after the edit.
 struct SpanPart
 {
-    int64_t LengthMs() const { return now.endMs - now.startMs; }
-
     int track; // whose pictures it follows now
     TimeSpan before, now;
     ExactEdges exact;
@@ -82,11 +68,11 @@ void DropUnreadable(std::vector<SpanPart>& parts, const CaptionItem& caption)
     constexpr int64_t readableMs = 300;
     int64_t leftMs = 0, longestMs = 0;
     for (const SpanPart& part : parts) {
-        leftMs += part.LengthMs();
-        longestMs = std::max(longestMs, part.LengthMs());
+        leftMs += part.now.LengthMs();
+        longestMs = std::max(longestMs, part.now.LengthMs());
     }
     const int64_t leastMs = 2 * leftMs < caption.durationMs ? readableMs : std::min(readableMs, longestMs);
-    std::erase_if(parts, [&](const SpanPart& part) { return part.LengthMs() < leastMs; });
+    std::erase_if(parts, [&](const SpanPart& part) { return part.now.LengthMs() < leastMs; });
 }
 
 // A record after the edit.
@@ -105,20 +91,6 @@ bool IsCutWithoutLoss(const Track& track, int64_t ms)
     const int index = track.FindItemIndexAt(ms);
     return index > 0 && track.items[index].startMs == ms &&
            track.items[index - 1].IsContinuedBy(track.items[index]);
-}
-
-// Returns both as one record if an earlier edit has divided it.
-template<class Record>
-std::optional<Record> Whole(const Record& first, const Record& second)
-{
-    const TimeSpan span{SpanOf(first).startMs, SpanOf(second).endMs};
-    const ExactEdges exact{first.exactEdges.startMs, second.exactEdges.endMs};
-    Record whole = WithSpan(first, span, exact), other = WithSpan(second, span, exact);
-    if constexpr (requires { whole.motionBeforeMs; }) {
-        whole.motionAfterMs = second.motionAfterMs;
-        if (second.motionBeforeMs > first.motionBeforeMs) other.motionBeforeMs = first.motionBeforeMs;
-    }
-    return whole == other ? std::optional(std::move(whole)) : std::nullopt;
 }
 
 // Finds the new times of records with a duration.
@@ -149,7 +121,7 @@ private:
     template<class Record>
     void Follow(Record record, int track, std::vector<Moved<Record>>& moved) const
     {
-        const TimeSpan span = SpanOf(record);
+        const TimeSpan span = record.Span();
         const std::span<const MovedPart> parts = map.During(track, span);
         const bool isAfterFilm = record.startMs >= 0 && span.startMs >= map.EndOf(track);
         const bool isKept = record.startMs < 0 || std::ranges::none_of(parts, [&](const MovedPart& part) {
@@ -161,12 +133,8 @@ private:
         }
         const std::vector<SpanPart> left = PartsOf(record, track, parts);
         for (const SpanPart& part : left) {
-            Record divided = WithSpan(record, part.now, part.exact);
-            if constexpr (requires { record.motionBeforeMs; })
-                if (left.size() > 1 && !record.style.motionName.empty()) {
-                    divided.motionBeforeMs += part.before.startMs - span.startMs;
-                    divided.motionAfterMs += span.endMs - part.before.endMs;
-                }
+            Record divided = WithSpan(left.size() > 1 ? PartOf(record, part.before) : record, part.now);
+            divided.exactEdges = part.exact;
             moved.push_back({std::move(divided), part.before, track, part.track});
         }
     }
@@ -174,7 +142,7 @@ private:
     template<class Record>
     std::vector<SpanPart> PartsOf(const Record& record, int track, std::span<const MovedPart> parts) const
     {
-        const TimeSpan span = SpanOf(record);
+        const TimeSpan span = record.Span();
         std::vector<SpanPart> left;
         for (const MovedPart& part : parts) {
             const TimeSpan common = part.CommonWith(span);
@@ -187,7 +155,7 @@ private:
         }
         left = Joined(std::move(left));
         // A logo of the whole film is also shown on a clip that was inserted between its parts.
-        if (MayBelongToFilm(record) && 2 * (span.endMs - span.startMs) >= filmMs) {
+        if (MayBelongToFilm(record) && 2 * span.LengthMs() >= filmMs) {
             for (size_t i = 1; i < left.size(); ++i) {
                 const TimeSpan between{left[i - 1].now.endMs, left[i].now.startMs};
                 if (left[i].track == track && left[i - 1].track == track && !map.HasOldClip(track, between))
@@ -205,10 +173,10 @@ private:
     {
         std::vector<std::pair<int64_t, Moved<Record>*>> byStart;
         byStart.reserve(records.size());
-        for (Moved<Record>& each : records) byStart.emplace_back(SpanOf(each.record).startMs, &each);
+        for (Moved<Record>& each : records) byStart.emplace_back(each.record.Span().startMs, &each);
         std::ranges::sort(byStart);
         const auto joinNext = [&](Moved<Record>& first) {
-            const int64_t cutMs = SpanOf(first.record).endMs;
+            const int64_t cutMs = first.record.Span().endMs;
             for (auto next =
                      std::ranges::lower_bound(byStart, cutMs, {}, [](auto& each) { return each.first; });
                  next != byStart.end() && next->first == cutMs; ++next) {
@@ -217,7 +185,7 @@ private:
                     first.before.endMs == second.before.startMs ||
                     !IsCutWithoutLoss(now.tracks[first.track], cutMs))
                     continue;
-                std::optional<Record> whole = Whole(first.record, second.record);
+                std::optional<Record> whole = WholeOf(first.record, second.record);
                 if (!whole) continue;
                 first.record = std::move(*whole);
                 first.before.endMs = second.before.endMs;
@@ -435,9 +403,10 @@ void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Elemen
     // What belongs to the whole film is already shown on the inserted clip.
     const auto insert = [](auto& records, auto record) {
         const auto isSame = [&](const auto& other) {
-            const TimeSpan span = SpanOf(record), present = SpanOf(other);
-            return present.startMs <= span.startMs && present.endMs >= span.endMs &&
-                   WithSpan(other, span, record.exactEdges) == record;
+            if (other.Span().CommonWith(record.Span()) != record.Span()) return false;
+            auto part = WithSpan(other, record.Span());
+            part.exactEdges = record.exactEdges;
+            return part == record;
         };
         if (!MayBelongToFilm(record) || std::ranges::none_of(records, isSame))
             InsertByTime(records, std::move(record));
@@ -563,7 +532,7 @@ bool DropOldExactEdges(ProjectContent& content)
     bool hasChanged = false;
     const auto drop = [&](auto& records) {
         for (auto& record : records) {
-            const auto [startMs, endMs] = SpanOf(record);
+            const auto [startMs, endMs] = record.Span();
             const ExactEdges exact = record.exactEdges;
             if (exact.startMs != startMs) record.exactEdges.startMs = -1;
             if (exact.endMs != endMs) record.exactEdges.endMs = -1;

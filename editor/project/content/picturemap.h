@@ -16,7 +16,7 @@ struct MovedPart
     // Returns which part of a time span lies on this part.
     TimeSpan CommonWith(TimeSpan span) const
     {
-        return {std::max(span.startMs, before.startMs), std::min(span.endMs, before.EndMs())};
+        return span.CommonWith({before.startMs, before.EndMs()});
     }
 
     int fromTrack = -1, toTrack = -1;

@@ -53,12 +53,6 @@ struct Element
     bool operator==(const Element&) const = default;
 };
 
-struct TimeSpan
-{
-    int64_t startMs = 0, endMs = 0;
-    bool operator==(const TimeSpan&) const = default;
-};
-
 struct ProjectContent
 {
     static constexpr int64_t ShortestRecordMs = 100;

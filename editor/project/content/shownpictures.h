@@ -56,16 +56,6 @@ private:
     int64_t firstFrame, endFrame;
 };
 
-// Returns the complete time of a record, with the lead-in and lead-out of an effect.
-template<class Record>
-TimeSpan SpanOf(const Record& record)
-{
-    if constexpr (requires { record.leadMs; })
-        return {record.startMs - record.leadMs, record.startMs + record.durationMs + record.tailMs};
-    else
-        return {record.startMs, record.startMs + record.durationMs};
-}
-
 // Returns whether it hides something. A caption without a text is only a box.
 bool IsCover(const EffectEntry& effect);
 bool IsCover(const CalloutItem& callout);

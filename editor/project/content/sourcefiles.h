@@ -25,14 +25,12 @@ void ForEachSource(Content& content, Function function)
     for (auto& track : content.sequence.tracks) {
         for (auto& item : track.items)
             function(item.sourcePath, item.itemKind == ItemKind::Audio ? SourceFile::Sound : SourceFile::Film,
-                     TimeSpan{item.startMs, item.EndMs()});
+                     item.Span());
         for (auto& entry : track.effectSet.entries)
-            function(entry.params.picturePath, SourceFile::Drawing,
-                     TimeSpan{entry.startMs - entry.leadMs, entry.startMs + entry.durationMs + entry.tailMs});
+            function(entry.params.picturePath, SourceFile::Drawing, entry.Span());
     }
     for (auto& callout : content.callouts)
-        function(callout.imagePath, SourceFile::Drawing,
-                 TimeSpan{callout.startMs, callout.startMs + callout.durationMs});
+        function(callout.imagePath, SourceFile::Drawing, callout.Span());
 }
 
 std::vector<SourceFile> SourceFilesOf(const ProjectContent& content);

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "editor/effects/overlays/picturestyle.h"
+#include "editor/project/content/timespan.h"
 #include "media/mediainfo.h"
 
 enum class ItemKind : uint8_t
@@ -74,6 +75,7 @@ struct TimelineItem
     static constexpr size_t LongestPath = 259; // bytes
 
     int64_t EndMs() const { return startMs + lengthMs; }
+    TimeSpan Span() const { return {startMs, EndMs()}; }
     bool Covers(int64_t ms) const { return startMs <= ms && ms < EndMs(); }
     // Converts a time on the timeline to a time in the source.
     int64_t SourceTimeAt(int64_t ms) const { return trimInMs + (ms - startMs) * audioLevels.speed / 100; }

@@ -23,7 +23,7 @@ CString CountOf(const std::vector<Record>& list)
 template<class Record>
 StoredExactEdges StoreExactEdges(const Record& record)
 {
-    const auto [startMs, endMs] = SpanOf(record);
+    const auto [startMs, endMs] = record.Span();
     const int atStart = record.exactEdges.startMs == startMs, atEnd = record.exactEdges.endMs == endMs;
     return StoredExactEdges(atStart + 2 * atEnd);
 }
@@ -32,7 +32,7 @@ StoredExactEdges StoreExactEdges(const Record& record)
 template<class Record>
 void LoadExactEdges(Record& record, StoredExactEdges edges)
 {
-    const auto [startMs, endMs] = SpanOf(record);
+    const auto [startMs, endMs] = record.Span();
     if (edges <= 3) record.exactEdges = {edges & 1 ? startMs : -1, edges & 2 ? endMs : -1};
 }
 
