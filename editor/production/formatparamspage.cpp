@@ -22,13 +22,20 @@ void FillList(CComboBox& list, CStringArray items, const CString& current)
     list.Select(FindStringInArray(items, current));
 }
 
-// Recordings can only be joined if their size isn't changed. Every value that changes the pictures of a clip
-// must be compared here, or films would lack it.
+// Recordings can only be joined as they are. Only their place on the timeline and their length may differ.
 bool IsPlainRecording(const TimelineItem& clip, const VideoStreamInfo& film)
 {
-    return clip.fromRecording && !clip.itemTransition && clip.pictureProps == PictureProperties() &&
-           clip.pictureSettings == PictureStyle() && clip.videoInfo.width == film.width &&
-           clip.videoInfo.height == film.height;
+    const TimelineItem plain{.sourcePath = clip.sourcePath,
+                             .sourceMark = clip.sourceMark,
+                             .fromRecording = true,
+                             .startMs = clip.startMs,
+                             .lengthMs = clip.lengthMs,
+                             .trimInMs = clip.trimInMs,
+                             .sourceRangeMs = clip.sourceRangeMs,
+                             .videoInfo = clip.videoInfo,
+                             .hiddenStartMs = clip.hiddenStartMs,
+                             .hiddenEndMs = clip.hiddenEndMs};
+    return clip == plain && clip.videoInfo.width == film.width && clip.videoInfo.height == film.height;
 }
 
 // Joining only includes the pictures of the first track. The sound is that of the film.

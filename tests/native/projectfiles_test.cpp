@@ -6,6 +6,7 @@
 #include <numeric>
 
 #include "editor/project/content/recordid.h"
+#include "editor/project/content/sourcefiles.h"
 #include "editor/project/files/companionfiles.h"
 #include "editor/project/files/cursorpng.h"
 #include "editor/project/files/structurefile.h"
@@ -125,7 +126,7 @@ TEST(ProjectFiles, HaveTheirFieldsAtFixedPlaces)
         {".umproj", music + 12, "\1\1"},
         {".umproj", music + 648, BytesOf(80) + BytesOf(120) + BytesOf(50) + BytesOf(150) + BytesOf(48000)},
         {".umproj", overlayTrack, "0123456789ABCDEF0123456789ABCDEF\2\xFF"},
-        {".umproj", overlay + 648, "Fly"},
+        {".umproj", overlay + 648, "pass-by"},
         {".umproj", overlay + 648 + 140, BytesOf(10) + BytesOf(90) + BytesOf(2) + BytesOf(-20)},
         {".umproj", overlay + 648 + 140 + 32,
          BytesOf(FloatRect{5, 6, 70, 80}) + BytesOf(FloatRect{20, 21, 60, 61})},
@@ -153,6 +154,17 @@ TEST(ProjectFiles, HaveTheirFieldsAtFixedPlaces)
     for (const auto& [extension, offset, bytes] : fields)
         EXPECT_EQ(Stored(extension).substr(offset, bytes.size()), bytes) << extension << " at " << offset;
     EXPECT_EQ(StoreStructure({Sequence::WithTracks({TrackType::Video, TrackType::Audio})}).size(), 576u);
+}
+
+// A project that is moved together with its files looks for these paths.
+TEST(ProjectFiles, ForEachSourceListsEveryPath)
+{
+    ProjectContent content = SampleContent();
+    ForEachSource(content, [](CString& path, auto...) { path.clear(); });
+    EXPECT_EQ(Stored("", content).find(":\\"), CString::npos) << "add the new path of a clip";
+    for (const CompanionFormat& format : CompanionFormats())
+        EXPECT_EQ(format.store(content).find(":\\"), CString::npos)
+            << "add the new path in " << format.extension;
 }
 
 TEST(ProjectFiles, AreReadWithTheExtrasOfOtherWriters)

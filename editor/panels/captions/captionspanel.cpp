@@ -94,9 +94,9 @@ void TakeChanges(CaptionItem& caption, const CaptionStyle& before, const Caption
     const auto take = [](auto& target, const auto& old, const auto& chosen, auto... members) {
         ((old.*members == chosen.*members ? void() : void(target.*members = chosen.*members)), ...);
     };
-    take(caption.style, before, now, &CaptionStyle::align, &CaptionStyle::textColor, &CaptionStyle::backColor,
-         &CaptionStyle::outlineColor, &CaptionStyle::transparency, &CaptionStyle::styleName,
-         &CaptionStyle::motionName);
+    take(caption.style, before, now, &CaptionStyle::align, &CaptionStyle::outlineWidth,
+         &CaptionStyle::textColor, &CaptionStyle::backColor, &CaptionStyle::outlineColor,
+         &CaptionStyle::transparency, &CaptionStyle::styleName, &CaptionStyle::motionName);
     take(caption.style.font, before.font, now.font, &TextFont::height, &TextFont::weight, &TextFont::italic,
          &TextFont::underline, &TextFont::strikeOut, &TextFont::charSet, &TextFont::face);
     if (before.motionName != now.motionName) caption.motionBeforeMs = caption.motionAfterMs = 0;

@@ -384,7 +384,7 @@ void FollowFrame(ProjectContent& content, const Sequence& before)
     };
     for (CaptionItem& caption : content.captions) {
         resize(caption.style.font);
-        caption.style.outlineWidth = int(std::lround(caption.style.outlineWidth * factor));
+        caption.style.outlineWidth = int(std::lround(std::max(caption.style.outlineWidth, 1) * factor));
     }
     for (CalloutItem& callout : content.callouts) {
         resize(callout.font);

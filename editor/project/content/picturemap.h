@@ -14,10 +14,7 @@ struct MovedPart
     bool IsRemoved() const { return toTrack < 0; }
     int64_t ShiftMs() const { return now.startMs - before.startMs; }
     // Returns which part of a time span lies on this part.
-    TimeSpan CommonWith(TimeSpan span) const
-    {
-        return span.CommonWith({before.startMs, before.EndMs()});
-    }
+    TimeSpan CommonWith(TimeSpan span) const { return span.CommonWith({before.startMs, before.EndMs()}); }
 
     int fromTrack = -1, toTrack = -1;
     ClipTimes before;

@@ -29,8 +29,7 @@ void ForEachSource(Content& content, Function function)
         for (auto& entry : track.effectSet.entries)
             function(entry.params.picturePath, SourceFile::Drawing, entry.Span());
     }
-    for (auto& callout : content.callouts)
-        function(callout.imagePath, SourceFile::Drawing, callout.Span());
+    for (auto& callout : content.callouts) function(callout.imagePath, SourceFile::Drawing, callout.Span());
 }
 
 std::vector<SourceFile> SourceFilesOf(const ProjectContent& content);

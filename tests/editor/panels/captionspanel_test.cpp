@@ -1,6 +1,7 @@
 #include "common/files/textfile.h"
 #include "common/text/installedface.h"
 #include "editor/dialogs/captions/resource.h"
+#include "editor/dialogs/captions/texteffectpropertiesdialog.h"
 #include "editor/dialogs/properties/propertylistpage.h"
 #include "editor/panels/captions/resource.h"
 #include "spare/editor/panels/captiontextedit.h"
@@ -139,6 +140,23 @@ TEST_F(CaptionsPage, TheSelectedCaptionsGetTheSameLookInOneStep)
     EXPECT_TRUE(captions == expected) << "the text and colour of the second one must not change";
     Project().Undo();
     EXPECT_TRUE(captions == before);
+}
+
+TEST_F(CaptionsPage, TheSelectedCaptionsGetEveryValueOfTheLook)
+{
+    Import("Lines.srt", "1\n00:00:01,000 --> 00:00:03,000\na\n\n2\n00:00:04,000 --> 00:00:06,000\nb\n");
+    CaptionStyle expected = SampleContent().captions[1].style;
+    Click(List(), RowPoint(0));
+    PressKey(VK_DOWN, VK_SHIFT);
+    InDialog(ID_CAPTION_DISPLAY, IDOK, [&](CWnd& dialog) {
+        dynamic_cast<TextEffectPropertiesDialog&>(dialog).record.style = expected;
+        SlideTo(GetDlgItem(*Find<PropertyListPage>(dialog), FirstRow + 5), VK_END);
+    });
+    expected.text = "b";
+    expected.displayRect = captions[1].style.displayRect;
+    expected.transparency = 100;
+    EXPECT_TRUE(captions[1].style == expected)
+        << "TakeChanges in captionspanel.cpp must consider a new value";
 }
 
 TEST_F(CaptionsPage, TextStyleAndMotionArePreviewedAndCancelRevertsThem)

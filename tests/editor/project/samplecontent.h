@@ -71,8 +71,12 @@ inline ProjectContent SampleContent()
     TimelineItem& overlay = items.emplace_back(Clip(ItemKind::Video, 10000, 20000));
     overlay.pictureProps = {10, 90, 2, -20, 30, -40, 50, {5, 6, 70, 80}, {20, 21, 60, 61}};
     overlay.motionOffsetMs = 1500;
-    overlay.pictureSettings = {
-        .motionName = "Fly", .mask{"Oval", {1, 2, 90, 80}}, .keyLevel = 9, .quarterTurns = 1};
+    overlay.pictureSettings = {.motionName = "pass-by",
+                               .mask{"oval", {1, 2, 90, 80}},
+                               .keyLevel = 9,
+                               .shadow{.distance = 6, .blur = 4},
+                               .border{.distance = 4, .color = 0xFF},
+                               .quarterTurns = 1};
 
     tracks[0].effectSet = {"6F9619FF-8B86-D011-B42D-00C04FC964FF",
                            {{36000, 12000, 100, 200, "Closer", {1, 2, 50, 60}, EffectId::Zoom, "Zoom"},
@@ -84,7 +88,20 @@ inline ProjectContent SampleContent()
     tracks[0].effectSet.entries[1].params.picturePath = "C:\\Films\\Flake.png";
     content.markers = {{15000, "Marker1", "Say more here"}, {48000, "Kapitel Ü", ""}};
     content.captions = {{2000, 16000, {.text = "Welcome to the tour\r\nof the editor"}},
-                        {22000, 14000, {.text = "字幕", .textColor = 0x123456}, 500, 1500, {-1, 36000}},
+                        {22000,
+                         14000,
+                         {.text = "字幕",
+                          .font{{.height = -30, .weight = 700, .italic = 1, .charSet = 1}, "Arial"},
+                          .outlineWidth = 2,
+                          .outlineColor = 0x800000,
+                          .textColor = 0x123456,
+                          .transparency = 30,
+                          .backColor = 0x808000,
+                          .align = 4,
+                          .motionName = "zoom-in"},
+                         500,
+                         1500,
+                         {-1, 36000}},
                         {-1, 4000, {.text = "Not timed yet"}}};
     content.callouts = {{12000,
                          20000,
