@@ -64,12 +64,6 @@ ImagePtr GetItemFrameAt(const TimelineItem& item, int64_t ms)
                                                      : nullptr;
 }
 
-ImagePtr GetTrackFrameAt(const Sequence& sequence, int track, int64_t ms)
-{
-    const TimelineItem* item = sequence.GetTrack(track) ? sequence.tracks[track].FindItemAt(ms) : nullptr;
-    return item ? GetItemFrameAt(*item, ms) : nullptr;
-}
-
 void DrawThumbnail(HDC dc, const CRect& rect, const PixelPicture& picture)
 {
     const int rows = std::min(picture.height, rect.Height());

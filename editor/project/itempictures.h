@@ -7,13 +7,12 @@
 
 #include "common/drawing/images.h"
 #include "common/drawing/pixelpicture.h"
-#include "editor/project/content/sequence.h"
+#include "editor/project/content/timelineitem.h"
 #include "framework/thread.h"
 
-// Return the picture of an item or a track at a time, in the size of the source and without effects, or null
-// if there is none. Call them on a worker thread, because they open the source.
+// Returns the picture of an item at a time, in the size of the source and without effects, or null if there
+// is none. Call it on a worker thread, because it opens the source.
 ImagePtr GetItemFrameAt(const TimelineItem& item, int64_t ms);
-ImagePtr GetTrackFrameAt(const Sequence& sequence, int track, int64_t ms);
 
 // Draws the picture without scaling, and clips it to the rectangle.
 void DrawThumbnail(HDC dc, const CRect& rect, const PixelPicture& picture);

@@ -12,11 +12,6 @@ constexpr int LaneHeight = 16, TransitionHeight = 14, NarrowestBlock = 14, Stack
 
 } // namespace
 
-int TimelineLayout::HeightFor(int tracks) const
-{
-    return Ruler().bottom + tracks * Scale(RowHeight) + Scale(BarSize);
-}
-
 CRect TimelineLayout::Toolbar() const
 {
     return {0, 0, int(client.cx), Scale(ToolbarHeight)};

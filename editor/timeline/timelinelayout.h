@@ -11,7 +11,6 @@ public:
     static constexpr int LowestZoom = 1, NormalZoom = 10, HighestZoom = 19;
 
     int Scale(int pixels) const { return MulDiv(pixels, dpi, 96); }
-    int HeightFor(int tracks) const;
 
     // The areas.
     CRect Toolbar() const;

@@ -20,7 +20,6 @@ public:
     ~TimelineWindow() override;
 
     // Returns the height for this number of tracks in pixels of the screen.
-    int HeightFor(int tracks) const { return layout.HeightFor(tracks); }
     const TimelineLayout& Layout() const { return layout; }
 
     // Runs a command from commandtable.cpp. Unknown ids do nothing.

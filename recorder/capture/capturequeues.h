@@ -24,7 +24,6 @@ public:
     void EndFrames();
     // Waits for a frame. Returns nothing after the last one.
     std::optional<CapturedFrame> TakeFrame();
-    size_t WaitingFrames();
 
     // Returns false and drops the samples if the writer is a minute behind.
     bool PushSound(std::span<const int16_t> samples);
@@ -32,6 +31,10 @@ public:
     // Returns at most that many samples. With `all`, waits for them, and fills up with silence after the
     // sound's end.
     std::vector<int16_t> TakeSound(size_t count, bool all);
+
+    // Only tests and unused code call these.
+
+    size_t WaitingFrames();
 
 private:
     std::mutex lock;

@@ -45,8 +45,11 @@ TEST_F(MediaImport, ACutShowsTheRightPicturesOnBothSides)
         project.SplitAt(0, {1000});
         project.SplitAt(0, {2500});
         project.Remove({ElementKind::Item, 1, 0});
-        for (const auto& [ms, number] : {std::pair(999, 9), {1000, 25}, {2499, 39}, {2500, -1}})
-            EXPECT_EQ(FrameNumber(GetTrackFrameAt(sequence, 0, ms).get()), number) << path << " at " << ms;
+        const Track& track = sequence.tracks[0];
+        for (const auto& [ms, number] : {std::pair(999, 9), {1000, 25}, {2499, 39}})
+            EXPECT_EQ(FrameNumber(GetItemFrameAt(*track.FindItemAt(ms), ms).get()), number)
+                << path << " at " << ms;
+        EXPECT_EQ(track.FindItemAt(2500), nullptr);
     }
 }
 

@@ -1211,15 +1211,16 @@ TEST_F(Timeline, ThePlayHeadFollowsTheMouseAndTheViewFollowsThePlayHead)
 
 TEST_F(Timeline, RowsScrollAndANewProjectStartsAtTheTop)
 {
-    timeline.Move(CRect(0, 0, 700, timeline.HeightFor(3)));
+    const TimelineLayout& layout = timeline.Layout();
+    timeline.Move(CRect(0, 0, 700, layout.Row(3).top + layout.HorizontalBar().Height()));
     Press(IDC_TOOL_ZOOM_IN);
     TurnWheel(timeline, At(Films, 1000), -20);
-    Click(timeline, CPoint(60, timeline.Layout().TrackArea().bottom - 10));
+    Click(timeline, CPoint(60, layout.TrackArea().bottom - 10));
     EXPECT_EQ(project.CurrentTrackIndex(), Overlays);
     TakePicture(timeline, "timeline-small");
     project.New({});
-    EXPECT_EQ(timeline.Layout().ScrollPosition(), CPoint());
-    EXPECT_EQ(timeline.Layout().Zoom(), 1);
+    EXPECT_EQ(layout.ScrollPosition(), CPoint());
+    EXPECT_EQ(layout.Zoom(), 1);
 
     // When the main window is minimised, Windows gives the timeline this size.
     timeline.Move(CRect(0, 0, 30, 20));
