@@ -7,11 +7,11 @@
 #include "framework/wide.h"
 
 QuizSettingsDialog::QuizSettingsDialog(HWND parent, QuizItem edited, bool nameEditable)
-    : TypingDialog(edited.kind == QuizItem::Quiz ? IDD_QUIZ_SETTINGS : IDD_SURVEY_SETTINGS, parent),
+    : TypingDialog(edited.kind == QuizItem::Survey ? IDD_SURVEY_SETTINGS : IDD_QUIZ_SETTINGS, parent),
       item(std::move(edited)), formerName(item.name), formerFeedback(item.feedback),
       nameEditable(nameEditable)
 {
-    title = LoadText(item.kind == QuizItem::Quiz ? IDS_TITLE_QUIZ : IDS_TITLE_SURVEY);
+    title = LoadText(item.kind == QuizItem::Survey ? IDS_TITLE_SURVEY : IDS_TITLE_QUIZ);
     Field(IDC_QUIZ_NAME, &item.name);
     Choice(IDC_QUIZ_NUMBERING, item.numbering);
     Field(IDC_QUIZ_SHOW_FEEDBACK, &item.feedbackAfterAll);

@@ -14,7 +14,7 @@ void WaterRipple::Clear()
     for (std::vector<int>& map : maps) map.assign(size_t(width) * height, 0);
 }
 
-void WaterRipple::Render(const PixelImage& source, PixelImage& destination)
+void WaterRipple::Draw(const PixelImage& source, PixelImage& destination) const
 {
     const PixelRect inner = PixelRect{0, 0, width, height}.Shrunk(1).Common(destination.Bounds());
     ForEachRow(inner, [&](int y) {
@@ -28,6 +28,11 @@ void WaterRipple::Render(const PixelImage& source, PixelImage& destination)
                 EachChannel(pixel, [&](auto channel) { return ClampByte(channel(pixel) - shade); });
         }
     });
+}
+
+void WaterRipple::Render(const PixelImage& source, PixelImage& destination)
+{
+    Draw(source, destination);
     Propagate(currentPage);
     currentPage ^= 1;
 }

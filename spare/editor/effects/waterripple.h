@@ -13,8 +13,10 @@ public:
     WaterRipple(int width, int height);
     void Clear();
 
-    // Draws the picture through the surface and then moves the waves. Both pictures must have the size of the
-    // water. The outermost pixels of the destination don't change.
+    // Draws the picture through the surface. Both pictures must have the size of the water. The outermost
+    // pixels of the destination don't change.
+    void Draw(const PixelImage& source, PixelImage& destination) const;
+    // Draws the picture and then moves the waves.
     void Render(const PixelImage& source, PixelImage& destination);
 
     void Propagate(int page);
