@@ -597,7 +597,7 @@ void TimelineCommands::DeleteCurrentTrack()
             const ElementKind kind = RecordKindOf(before.tracks[track].trackType);
             for (int count = content.Count(kind, -1); count > 0; --count) content.Remove({kind, count - 1});
         }
-        RemoveTrackWithCallouts(content, track);
+        RemoveTrackAndFillFrame(content, track);
         return Element{};
     });
     project.SelectTrack(-1);

@@ -259,7 +259,7 @@ int EffectsPanel::TargetTrack()
     const Sequence& sequence = project.GetCurrentSequence();
     const int64_t ms = project.ShownPictureMs();
     const auto find = [&](const auto& fits) {
-        for (const int track : {project.CurrentTrackIndex(), PictureTrackAt(sequence, ms, {50, 50})})
+        for (const int track : {project.CurrentTrackIndex(), VisibleTrackAt(sequence, ms, {50, 50})})
             if (const Track* const row = sequence.GetTrack(track); row && fits(*row)) return track;
         const auto found = std::ranges::find_if(sequence.tracks, fits);
         return found == sequence.tracks.end() ? -1 : int(found - sequence.tracks.begin());

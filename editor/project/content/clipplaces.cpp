@@ -126,10 +126,10 @@ ShownPlace::Point ShownPlace::ToPicture(Point point) const
 }
 
 // Moves two opposite corners.
-FloatRect ShownPlace::Moved(const FloatRect& rect, const auto& move)
+FloatRect ShownPlace::Converted(const FloatRect& rect, const auto& convert)
 {
-    const Point from = move(Point{rect.x, rect.y}),
-                to = move(Point{double(rect.x) + rect.width, double(rect.y) + rect.height});
+    const Point from = convert(Point{rect.x, rect.y}),
+                to = convert(Point{double(rect.x) + rect.width, double(rect.y) + rect.height});
     return {float(std::min(from.x, to.x)), float(std::min(from.y, to.y)), float(std::abs(to.x - from.x)),
             float(std::abs(to.y - from.y))};
 }
@@ -142,17 +142,17 @@ bool ShownPlace::Covers(FloatPoint point) const
 
 FloatRect ShownPlace::ToFrame(const FloatRect& part) const
 {
-    return Moved(part, [this](Point point) { return ToFrame(point); });
+    return Converted(part, [this](Point point) { return ToFrame(point); });
 }
 
 FloatRect ShownPlace::ToPicture(const FloatRect& rect) const
 {
-    return Moved(rect, [this](Point point) { return ToPicture(point); });
+    return Converted(rect, [this](Point point) { return ToPicture(point); });
 }
 
 FloatRect ShownPlace::MovedTo(const ShownPlace& now, const FloatRect& rect) const
 {
-    return Moved(rect, [&](Point point) { return now.ToFrame(ToPicture(point)); });
+    return Converted(rect, [&](Point point) { return now.ToFrame(ToPicture(point)); });
 }
 
 void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item)

@@ -29,7 +29,7 @@ private:
     };
     Point ToFrame(Point point) const;
     Point ToPicture(Point point) const;
-    static FloatRect Moved(const FloatRect& rect, const auto& move);
+    static FloatRect Converted(const FloatRect& rect, const auto& convert);
 
     FloatRect place;
     int quarterTurns;

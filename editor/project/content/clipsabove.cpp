@@ -90,8 +90,8 @@ void DropStrayEnds(std::vector<Piece>& pieces, const Track& film)
 }
 
 // Divides the clip and moves its pieces. Adds them to the map's parts.
-std::vector<TimelineItem> Moved(const TimelineItem& clip, int track, const std::vector<Piece>& pieces,
-                                const FrameClock& film, PictureMap::Parts& parts)
+std::vector<TimelineItem> MovePieces(const TimelineItem& clip, int track, const std::vector<Piece>& pieces,
+                                     const FrameClock& film, PictureMap::Parts& parts)
 {
     Track divided{.items = {clip}};
     for (const Piece& piece : pieces)
@@ -113,8 +113,8 @@ std::vector<TimelineItem> Moved(const TimelineItem& clip, int track, const std::
 
 // The parts of a still picture become one clip again where they touch, or if the picture is also shown
 // between them.
-std::vector<TimelineItem> Joined(std::vector<TimelineItem> parts,
-                                 const std::function<bool(TimeSpan)>& isShownBetween)
+std::vector<TimelineItem> JoinStills(std::vector<TimelineItem> parts,
+                                     const std::function<bool(TimeSpan)>& isShownBetween)
 {
     std::ranges::sort(parts, {}, &TimelineItem::startMs);
     std::vector<TimelineItem> joined;
@@ -150,7 +150,7 @@ void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, s
                 continue;
             }
             const TimelineItem& old = *before.tracks[track].FindItemAt(own.before.startMs);
-            const int below = PictureTrackOf(before, track, old),
+            const int below = TrackBelowPicture(before, track, old),
                       film = below >= 0 ? below : films.TrackAt(own.before.startMs);
             const bool isAsBefore =
                 own.toTrack == track && own.ShiftMs() == 0 && own.now.lengthMs == own.before.lengthMs;
@@ -183,14 +183,14 @@ void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, s
         for (const auto& [index, film, pieces] : followers) {
             const TimelineItem& clip = clips[index];
             const size_t first = parts.size();
-            std::vector<TimelineItem> moved = Moved(clip, track, pieces, clock, parts);
+            std::vector<TimelineItem> moved = MovePieces(clip, track, pieces, clock, parts);
             // A logo of the whole film is also shown on a clip that was inserted into it. A short picture
             // isn't a logo, because in a short film an arrow may last as long.
             const auto isShownBetween = [&, below = film](TimeSpan between) {
                 return 2 * clip.lengthMs >= filmMs && clip.lengthMs > PictureLengthMs &&
                        !map.HasOldClip(below, between);
             };
-            if (IsStill(clip)) moved = Joined(std::move(moved), isShownBetween);
+            if (IsStill(clip)) moved = JoinStills(std::move(moved), isShownBetween);
             for (TimelineItem& item : moved) {
                 const int64_t roomMs = row.NearestRoom(item.startMs, item.lengthMs);
                 for (size_t i = first; i < parts.size(); ++i)

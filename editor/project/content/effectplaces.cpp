@@ -86,8 +86,8 @@ PixelRect InWholePercent(const FloatRect& rect)
 
 // Returns the rectangle that contains the same part of the picture in another layout. It may be larger than
 // necessary, so `chosen` keeps that part, and the rectangle doesn't grow with every change.
-FloatRect Moved(const FloatRect& rect, PictureArea& chosen, const PictureLayout& from,
-                const PictureLayout& to, bool isInWholePercent = false)
+FloatRect FollowLayout(const FloatRect& rect, PictureArea& chosen, const PictureLayout& from,
+                       const PictureLayout& to, bool isInWholePercent = false)
 {
     const auto rectAround = [=](const PictureArea& area, const PictureLayout& layout) {
         const FloatRect exact = layout.RectAround(area);
@@ -157,7 +157,7 @@ public:
     bool HasMoved() const { return old != now || from != to; }
     // What is beside the clip may hide a part of the picture that was cropped off and comes back.
     bool WasBelow(const FloatRect& rect) const { return !from.IsWhole() || old.Covers(rect.Center()); }
-    // Move a rectangle of the frame. `chosen` is explained at Moved.
+    // Move a rectangle of the frame. `chosen` is explained at FollowLayout.
     void Move(FloatRect& rect) const
     {
         PictureArea chosen;
@@ -165,15 +165,15 @@ public:
     }
     void Move(FloatRect& rect, PictureArea& chosen) const
     {
-        rect =
-            from == to ? old.MovedTo(now, rect) : now.ToFrame(Moved(old.ToPicture(rect), chosen, from, to));
+        rect = from == to ? old.MovedTo(now, rect)
+                          : now.ToFrame(FollowLayout(old.ToPicture(rect), chosen, from, to));
     }
     void Move(EffectEntry& effect) const
     {
         const bool isShape = EffectLibrary::IsPlacedBySettings(effect.effectId),
                    isWhole = !isShape && effect.effectId != EffectId::Badge && effect.rect.IsEmpty();
         if (from == to || isWhole || EffectLibrary::MovesPixels(effect.effectId)) return;
-        SetPlace(effect, Moved(PlaceOf(effect), effect.chosenArea, from, to, !isShape));
+        SetPlace(effect, FollowLayout(PlaceOf(effect), effect.chosenArea, from, to, !isShape));
     }
 
 private:
@@ -229,7 +229,8 @@ void MoveCallouts(std::vector<CalloutItem>& callouts, const Sequence& before, in
                   const ChangedClip& clip)
 {
     ChangeDuring(time, callouts, [&](CalloutItem& callout, const CalloutItem& whole) {
-        if (!callout.rect.IsEmpty() && PictureTrackOf(before, whole) == track && clip.WasBelow(callout.rect))
+        if (!callout.rect.IsEmpty() && TrackBelowCallout(before, whole) == track &&
+            clip.WasBelow(callout.rect))
             clip.Move(callout.rect, callout.chosenArea);
     });
 }
@@ -247,7 +248,7 @@ void MoveWithClip(ProjectContent& content, int track, TimeSpan time, const Chang
         ChangeDuring(
             time, sequence.tracks[above].items, [&](TimelineItem& picture, const TimelineItem& whole) {
                 FloatRect place = PlacementOf(sequence, above, whole);
-                if (PictureTrackOf(sequence, above, whole) != track || !clip.WasBelow(place)) return;
+                if (TrackBelowPicture(sequence, above, whole) != track || !clip.WasBelow(place)) return;
                 clip.Move(place);
                 picture.pictureProps.placement = place;
                 MoveWithClip(content, above, picture.Span(), {sequence, whole, sequence, picture, above});
@@ -293,14 +294,14 @@ void SwapTracksWithCallouts(ProjectContent& content, int track, int other)
     const Sequence before = content.sequence;
     SwapTracks(content.sequence, track, other);
     for (CalloutItem& callout : content.callouts) {
-        const int old = PictureTrackOf(before, callout);
+        const int old = TrackBelowCallout(before, callout);
         if (old < 0) continue;
         const int now = old == track ? other : old == other ? track : old;
         callout.pictureTrackId = PictureTrackIdOf(content.sequence, now);
     }
 }
 
-void RemoveTrackWithCallouts(ProjectContent& content, int track)
+void RemoveTrackAndFillFrame(ProjectContent& content, int track)
 {
     Sequence& sequence = content.sequence;
     const bool isFirst = track == sequence.FirstTrackOfType(TrackType::Video);
@@ -342,7 +343,7 @@ void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
     for (int track = first + 1; track < before.TrackCount(); ++track)
         for (int i = 0; i < before.tracks[track].ItemCount(); ++i) {
             const TimelineItem& picture = before.tracks[track].items[i];
-            const int below = PictureTrackOf(before, track, picture);
+            const int below = TrackBelowPicture(before, track, picture);
             if (below < 0) continue;
             FloatRect place; // If the clips below it have different shapes, it grows.
             const std::vector<TimelineItem>& clips = before.tracks[below].items;

@@ -17,7 +17,7 @@ FloatRect PartHiddenBy(const EffectEntry& effect);
 void SwapTracksWithCallouts(ProjectContent& content, int track, int other);
 // Removes a track. If another one becomes the first video track, its clips fill the frame, because the user
 // can't enlarge them there. Only pictures beside the centre stay small, like a logo.
-void RemoveTrackWithCallouts(ProjectContent& content, int track);
+void RemoveTrackAndFillFrame(ProjectContent& content, int track);
 
 // The frame gets another size in two steps.
 

@@ -79,7 +79,7 @@ struct SoundPart
     Film film;
 };
 
-std::vector<SoundPart> PartsOf(const Sequence& sequence, int track, const TimelineItem& sound)
+std::vector<SoundPart> PartsByFilm(const Sequence& sequence, int track, const TimelineItem& sound)
 {
     std::vector<int64_t> cuts{sound.startMs, sound.EndMs()};
     for (const Track& other : sequence.tracks)
@@ -129,7 +129,7 @@ public:
             else
                 stretches.back().span.endMs = span.endMs;
         };
-        for (const auto& [span, film] : PartsOf(before, track, sound)) {
+        for (const auto& [span, film] : PartsByFilm(before, track, sound)) {
             if (film.clip || isSpeech) {
                 // A slowed film sound ends after its pictures, and these last words belong to them.
                 const bool continues = !film.clip && !stretches.empty() && sound.audioLevels.speed < 100;
@@ -281,7 +281,7 @@ std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const Ti
     for (int i = 0; i < sequence.TrackCount(); ++i) {
         if (!sequence.tracks[i].Takes(ItemKind::Audio)) continue;
         ForItemsBeside(film, sequence.tracks[i], [&](const TimelineItem& sound) {
-            for (const auto& [span, owner] : PartsOf(sequence, i, sound)) {
+            for (const auto& [span, owner] : PartsByFilm(sequence, i, sound)) {
                 const int64_t startMs = std::max(span.startMs, film.startMs),
                               endMs = std::min(span.endMs, film.EndMs());
                 if (owner.track == track && startMs < endMs)

@@ -90,7 +90,7 @@ int FilmTracks::TrackOfPoint(int64_t ms) const
     return track == main ? TrackAt(ms - 1) : track;
 }
 
-int PictureTrackAt(const Sequence& sequence, int64_t ms, FloatPoint place, int end)
+int VisibleTrackAt(const Sequence& sequence, int64_t ms, FloatPoint place, int end)
 {
     const int main = MainFilmTrack(sequence), film = FilmTracks(sequence).TrackAt(ms);
     for (int track = std::min(end, sequence.TrackCount()) - 1; track > main; --track) {
@@ -109,11 +109,11 @@ void PutOnPicture(const Sequence& sequence, CalloutItem& callout)
     callout.pictureTrackId.clear();
     if (callout.rect.IsEmpty()) return;
     const int track =
-        PictureTrackAt(sequence, FirstFrameOf(sequence, callout.startMs), callout.rect.Center());
+        VisibleTrackAt(sequence, FirstFrameOf(sequence, callout.startMs), callout.rect.Center());
     if (track >= 0) callout.pictureTrackId = PictureTrackIdOf(sequence, track);
 }
 
-int PictureTrackOf(const Sequence& sequence, const CalloutItem& callout)
+int TrackBelowCallout(const Sequence& sequence, const CalloutItem& callout)
 {
     // A clip between two frames is only visible in exports with more frames.
     const auto isOn = [&](const Track& track) {
@@ -137,9 +137,9 @@ bool IsOnClip(const Sequence& sequence, int track, const TimelineItem& clip, con
     return ShownPlace(sequence, track, clip).Covers(callout.rect.Center());
 }
 
-int PictureTrackOf(const Sequence& sequence, int track, const TimelineItem& picture)
+int TrackBelowPicture(const Sequence& sequence, int track, const TimelineItem& picture)
 {
     const FloatRect place = PlacementOf(sequence, track, picture);
     if (!IsStill(picture) || IsWholeFrame(place)) return -1;
-    return PictureTrackAt(sequence, sequence.FirstFrameFrom(picture.startMs), place.Center(), track);
+    return VisibleTrackAt(sequence, sequence.FirstFrameFrom(picture.startMs), place.Center(), track);
 }

@@ -42,13 +42,13 @@ private:
 
 // Returns the track of the uppermost clip that hides what is below it at this place of the frame, or that of
 // the main film. The place is in percent. Only looks at the tracks below `end`.
-int PictureTrackAt(const Sequence& sequence, int64_t ms, FloatPoint place, int end = Sequence::MostTracks);
+int VisibleTrackAt(const Sequence& sequence, int64_t ms, FloatPoint place, int end = Sequence::MostTracks);
 
 // Assigns a callout to the clip on which it lies now. From then on, it follows the pictures of that track.
 // Call it after the user has put the callout somewhere.
 void PutOnPicture(const Sequence& sequence, CalloutItem& callout);
 // Returns the track to which the callout was assigned, or that of the main film if there is no picture now.
-int PictureTrackOf(const Sequence& sequence, const CalloutItem& callout);
+int TrackBelowCallout(const Sequence& sequence, const CalloutItem& callout);
 // Returns the `pictureTrackId` of callouts on the pictures of this track.
 CString PictureTrackIdOf(const Sequence& sequence, int track);
 // Returns whether a callout lies on this clip of its track. It may also be beside it.
@@ -56,4 +56,4 @@ bool IsOnClip(const Sequence& sequence, int track, const TimelineItem& clip, con
 
 // Returns the track of the clip on which a still picture lies, or -1 if it fills the frame or isn't a still
 // picture. `track` is its own.
-int PictureTrackOf(const Sequence& sequence, int track, const TimelineItem& picture);
+int TrackBelowPicture(const Sequence& sequence, int track, const TimelineItem& picture);

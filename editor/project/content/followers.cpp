@@ -40,7 +40,7 @@ struct SpanPart
 };
 
 // Joins those that touch. They are in chronological order then.
-std::vector<SpanPart> Joined(std::vector<SpanPart> parts)
+std::vector<SpanPart> JoinTouching(std::vector<SpanPart> parts)
 {
     std::ranges::sort(parts, {},
                       [](const SpanPart& part) { return std::pair(part.track, part.now.startMs); });
@@ -77,7 +77,7 @@ void DropUnreadable(std::vector<SpanPart>& parts, const CaptionItem& caption)
 
 // A record after the edit.
 template<class Record>
-struct Moved
+struct MovedRecord
 {
     Record record;
     TimeSpan before;
@@ -105,9 +105,9 @@ public:
 
     // `trackOf` returns the track to which a record belongs.
     template<class Record>
-    std::vector<Moved<Record>> Follow(std::vector<Record> records, const auto& trackOf) const
+    std::vector<MovedRecord<Record>> Follow(std::vector<Record> records, const auto& trackOf) const
     {
-        std::vector<Moved<Record>> moved;
+        std::vector<MovedRecord<Record>> moved;
         moved.reserve(records.size());
         for (Record& record : records) {
             const int track = trackOf(record);
@@ -119,7 +119,7 @@ public:
 
 private:
     template<class Record>
-    void Follow(Record record, int track, std::vector<Moved<Record>>& moved) const
+    void Follow(Record record, int track, std::vector<MovedRecord<Record>>& moved) const
     {
         const TimeSpan span = record.Span();
         const std::span<const MovedPart> parts = map.During(track, span);
@@ -131,7 +131,7 @@ private:
             if (isAfterFilm) record.startMs += parts.back().ShiftMs();
             return moved.push_back({std::move(record), span, track, track});
         }
-        const std::vector<SpanPart> left = PartsOf(record, track, parts);
+        const std::vector<SpanPart> left = RemainingParts(record, track, parts);
         for (const SpanPart& part : left) {
             Record divided = WithSpan(left.size() > 1 ? PartOf(record, part.before) : record, part.now);
             divided.exactEdges = part.exact;
@@ -140,7 +140,8 @@ private:
     }
 
     template<class Record>
-    std::vector<SpanPart> PartsOf(const Record& record, int track, std::span<const MovedPart> parts) const
+    std::vector<SpanPart> RemainingParts(const Record& record, int track,
+                                         std::span<const MovedPart> parts) const
     {
         const TimeSpan span = record.Span();
         std::vector<SpanPart> left;
@@ -153,7 +154,7 @@ private:
             if (moved.now.startMs < moved.now.endMs)
                 left.push_back({part.toTrack, common, moved.now, moved.exact});
         }
-        left = Joined(std::move(left));
+        left = JoinTouching(std::move(left));
         // A logo of the whole film is also shown on a clip that was inserted between its parts.
         if (MayBelongToFilm(record) && 2 * span.LengthMs() >= filmMs) {
             for (size_t i = 1; i < left.size(); ++i) {
@@ -161,7 +162,7 @@ private:
                 if (left[i].track == track && left[i - 1].track == track && !map.HasOldClip(track, between))
                     left[i - 1].now.endMs = between.endMs;
             }
-            left = Joined(std::move(left));
+            left = JoinTouching(std::move(left));
         }
         if constexpr (std::is_same_v<Record, CaptionItem>) DropUnreadable(left, record);
         return left;
@@ -169,18 +170,18 @@ private:
 
     // Joins records that an earlier edit has divided, if this one has removed what was between them.
     template<class Record>
-    void JoinParts(std::vector<Moved<Record>>& records) const
+    void JoinParts(std::vector<MovedRecord<Record>>& records) const
     {
-        std::vector<std::pair<int64_t, Moved<Record>*>> byStart;
+        std::vector<std::pair<int64_t, MovedRecord<Record>*>> byStart;
         byStart.reserve(records.size());
-        for (Moved<Record>& each : records) byStart.emplace_back(each.record.Span().startMs, &each);
+        for (MovedRecord<Record>& each : records) byStart.emplace_back(each.record.Span().startMs, &each);
         std::ranges::sort(byStart);
-        const auto joinNext = [&](Moved<Record>& first) {
+        const auto joinNext = [&](MovedRecord<Record>& first) {
             const int64_t cutMs = first.record.Span().endMs;
             for (auto next =
                      std::ranges::lower_bound(byStart, cutMs, {}, [](auto& each) { return each.first; });
                  next != byStart.end() && next->first == cutMs; ++next) {
-                Moved<Record>& second = *next->second;
+                MovedRecord<Record>& second = *next->second;
                 if (second.isJoined || &second == &first || first.track != second.track ||
                     first.before.endMs == second.before.startMs ||
                     !IsCutWithoutLoss(now.tracks[first.track], cutMs))
@@ -194,9 +195,9 @@ private:
             }
             return false;
         };
-        for (Moved<Record>& each : records)
+        for (MovedRecord<Record>& each : records)
             while (!each.isJoined && joinNext(each)) continue;
-        std::erase_if(records, [](const Moved<Record>& each) { return each.isJoined; });
+        std::erase_if(records, [](const MovedRecord<Record>& each) { return each.isJoined; });
     }
 
     const Sequence& now;
@@ -205,11 +206,11 @@ private:
 };
 
 template<class Record>
-std::vector<Record> RecordsOf(std::vector<Moved<Record>> moved)
+std::vector<Record> RecordsOf(std::vector<MovedRecord<Record>> moved)
 {
     std::vector<Record> records;
     records.reserve(moved.size());
-    for (Moved<Record>& each : moved) records.push_back(std::move(each.record));
+    for (MovedRecord<Record>& each : moved) records.push_back(std::move(each.record));
     return records;
 }
 
@@ -333,7 +334,7 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
     for (int track = 0; track < before.TrackCount(); ++track) {
         std::vector<EffectEntry>& entries = sequence.tracks[track].effectSet.entries;
         if (before.tracks[track].trackType == TrackType::Video)
-            for (Moved<EffectEntry>& moved :
+            for (MovedRecord<EffectEntry>& moved :
                  follower.Follow(std::exchange(entries, {}), [=](auto&) { return track; }))
                 effects[moved.track].push_back(std::move(moved.record));
     }
@@ -346,11 +347,12 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
     }
 
     lists.Change(TrackType::Callout, content.callouts, [&](std::vector<CalloutItem>& callouts) {
-        auto moved = follower.Follow(
-            std::move(callouts), [&](const CalloutItem& callout) { return PictureTrackOf(before, callout); });
+        auto moved = follower.Follow(std::move(callouts), [&](const CalloutItem& callout) {
+            return TrackBelowCallout(before, callout);
+        });
         // The first clip of a track below the main film makes it the main film, and the reverse.
         const bool isOtherFilm = MainFilmTrack(before) != MainFilmTrack(sequence);
-        for (Moved<CalloutItem>& each : moved)
+        for (MovedRecord<CalloutItem>& each : moved)
             if (each.track != each.fromTrack)
                 PlaceOnClip(each.record, before, each.fromTrack, each.before.startMs, sequence, each.track);
             else if (isOtherFilm)
@@ -397,7 +399,7 @@ void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Elemen
     const RecordFollower follower(source, sequence, map);
     RecordLists lists(content, leftBehind);
 
-    for (Moved<EffectEntry>& moved :
+    for (MovedRecord<EffectEntry>& moved :
          follower.Follow(source.tracks[copied.track].effectSet.entries, [&](auto&) { return copied.track; }))
         content.InsertEffectEntry(put.track, std::move(moved.record));
     // What belongs to the whole film is already shown on the inserted clip.
@@ -412,9 +414,10 @@ void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Elemen
             InsertByTime(records, std::move(record));
     };
     lists.Change(TrackType::Callout, content.callouts, [&](std::vector<CalloutItem>& callouts) {
-        for (Moved<CalloutItem>& moved :
-             follower.Follow(copied.content.callouts,
-                             [&](const CalloutItem& callout) { return PictureTrackOf(source, callout); })) {
+        for (MovedRecord<CalloutItem>& moved :
+             follower.Follow(copied.content.callouts, [&](const CalloutItem& callout) {
+                 return TrackBelowCallout(source, callout);
+             })) {
             PlaceOnClip(moved.record, source, copied.track, copied.item.startMs, sequence, put.track);
             insert(callouts, std::move(moved.record));
         }
@@ -422,7 +425,7 @@ void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Elemen
     lists.Change(TrackType::Text, content.captions, [&](std::vector<CaptionItem>& captions) {
         std::vector<CaptionItem> timed = copied.content.captions;
         std::erase_if(timed, [](const CaptionItem& caption) { return caption.startMs < 0; });
-        for (Moved<CaptionItem>& moved : follower.Follow(
+        for (MovedRecord<CaptionItem>& moved : follower.Follow(
                  std::move(timed), [&](const CaptionItem& caption) { return films.TrackOf(caption); }))
             insert(captions, std::move(moved.record));
     });

@@ -48,7 +48,7 @@ void AddParts(PictureMap::Parts& parts, int track, const TimelineItem& clip,
     add(clip.EndMs(), nullptr);
 }
 
-PictureMap::Parts PartsOf(const Sequence& before, int track, const std::vector<PlacedClip>& placed)
+PictureMap::Parts MovedPartsOf(const Sequence& before, int track, const std::vector<PlacedClip>& placed)
 {
     PictureMap::Parts parts;
     parts.reserve(2 * before.tracks[track].items.size() + 1); // with the gaps
@@ -63,48 +63,61 @@ int64_t FreeAfter(const Track& track, int64_t ms)
     return (next == track.items.end() ? Forever : next->startMs) - ms;
 }
 
-// Adds the time between the clips and after them. It stays behind the clip before it. If something was put
-// there or that clip has gone, the rest stays before the next clip. Without `after`, it is removed.
-PictureMap::Parts WithGaps(const PictureMap::Parts& clips, int track, const Track* after)
+// Adds the time between two clips. It stays behind the first one, which now ends at `clipEndMs`. If something
+// was put there or that clip has gone, the rest stays before the second one, which now starts at
+// `nextStartMs`.
+void AddGap(PictureMap::Parts& parts, int track, const Track* after, TimeSpan gap,
+            std::optional<int64_t> clipEndMs, std::optional<int64_t> nextStartMs)
 {
-    PictureMap::Parts parts;
-    parts.reserve(2 * clips.size() + 1);
-    const auto add = [&](TimeSpan gap, std::optional<int64_t> nowMs) {
-        if (gap.startMs >= gap.endMs) return;
-        const TimeSpan now = nowMs ? TimeSpan{*nowMs, *nowMs + gap.endMs - gap.startMs} : gap;
-        parts.push_back({track, nowMs ? track : -1, ClipTimes(gap), ClipTimes(now)});
+    if (gap.IsEmpty()) return;
+    const auto add = [&](TimeSpan part, std::optional<int64_t> nowMs) {
+        if (part.IsEmpty()) return;
+        const TimeSpan now = nowMs ? TimeSpan{*nowMs, *nowMs + part.LengthMs()} : part;
+        parts.push_back({track, nowMs ? track : -1, ClipTimes(part), ClipTimes(now)});
     };
-    const auto isHere = [&](const MovedPart& part) { return part.toTrack == track; };
-    int64_t endMs = 0, endNowMs = 0; // of the clip before the gap
-    int64_t lastNowMs = 0;
-    bool isThere = after; // that clip
-    for (const MovedPart& clip : clips) {
-        if (endMs < clip.before.startMs) {
-            const int64_t freeMs = isThere ? FreeAfter(*after, endNowMs) : 0,
-                          cutMs = std::min(endMs + freeMs, clip.before.startMs),
-                          restMs = clip.before.startMs - cutMs, restNowMs = clip.now.startMs - restMs;
-            add({endMs, cutMs}, endNowMs);
-            const bool hasRoom = after && isHere(clip) && restNowMs >= (isThere ? endNowMs + freeMs : 0) &&
-                                 after->HasRoom(restNowMs, restMs);
-            add({cutMs, clip.before.startMs}, hasRoom ? std::optional(restNowMs) : std::nullopt);
-        }
-        parts.push_back(clip);
-        endMs = clip.before.EndMs();
-        isThere = after && isHere(clip);
-        if (isThere) endNowMs = clip.now.EndMs();
-        if (isThere) lastNowMs = std::max(lastNowMs, endNowMs);
-    }
-    // If no clip is left, the user is about to replace it, and quizzes keep their times.
-    const bool isLeft = std::ranges::any_of(clips, isHere);
-    const int64_t startMs = isLeft ? lastNowMs : endMs;
-    parts.push_back({track, after ? track : -1, ClipTimes({endMs, Forever}),
-                     ClipTimes({startMs, startMs + (after ? FreeAfter(*after, startMs) : 0)})});
-    int64_t cutMs = startMs;
-    for (auto part = parts.rbegin(); isLeft && part != parts.rend(); ++part)
+    const int64_t freeMs = clipEndMs ? FreeAfter(*after, *clipEndMs) : 0;
+    const TimeSpan rest{std::min(gap.startMs + freeMs, gap.endMs), gap.endMs};
+    add({gap.startMs, rest.startMs}, clipEndMs);
+    if (nextStartMs) *nextStartMs -= rest.LengthMs();
+    const bool hasRoom = nextStartMs && *nextStartMs >= clipEndMs.value_or(0) + freeMs &&
+                         after->HasRoom(*nextStartMs, rest.LengthMs());
+    add(rest, hasRoom ? nextStartMs : std::nullopt);
+}
+
+// A removed part stands for the cut, where the next part of the track begins now.
+void PutRemovedPartsAtCuts(PictureMap::Parts& parts, int track)
+{
+    int64_t cutMs = 0;
+    for (auto part = parts.rbegin(); part != parts.rend(); ++part)
         if (part->IsRemoved())
             part->now = ClipTimes({cutMs, cutMs});
-        else if (isHere(*part))
+        else if (part->toTrack == track)
             cutMs = part->now.startMs;
+}
+
+// Adds the time between the clips and after them. Without `after`, it is removed.
+PictureMap::Parts WithGaps(const PictureMap::Parts& clips, int track, const Track* after)
+{
+    const auto timeIfHere = [&](const MovedPart& clip, int64_t ms) {
+        return after && clip.toTrack == track ? std::optional(ms) : std::nullopt;
+    };
+    PictureMap::Parts parts;
+    parts.reserve(2 * clips.size() + 1);
+    int64_t endMs = 0, lastNowMs = 0;
+    std::optional<int64_t> endNowMs = after ? std::optional<int64_t>(0) : std::nullopt;
+    for (const MovedPart& clip : clips) {
+        AddGap(parts, track, after, {endMs, clip.before.startMs}, endNowMs,
+               timeIfHere(clip, clip.now.startMs));
+        parts.push_back(clip);
+        endMs = clip.before.EndMs();
+        endNowMs = timeIfHere(clip, clip.now.EndMs());
+        lastNowMs = std::max(lastNowMs, endNowMs.value_or(0));
+    }
+    // If no clip is left, the user is about to replace it, and quizzes keep their times.
+    const int64_t startMs = lastNowMs > 0 ? lastNowMs : endMs;
+    parts.push_back({track, after ? track : -1, ClipTimes({endMs, Forever}),
+                     ClipTimes({startMs, startMs + (after ? FreeAfter(*after, startMs) : 0)})});
+    if (lastNowMs > 0) PutRemovedPartsAtCuts(parts, track);
     return parts;
 }
 
@@ -122,7 +135,7 @@ PictureMap::PictureMap(const Sequence& before, const Sequence& after)
     std::ranges::sort(placed, {}, &PlacedClip::Order);
     for (int track = 0; track < before.TrackCount(); ++track)
         if (before.tracks[track].trackType == TrackType::Video)
-            Replace(track, PartsOf(before, track, placed), after.tracks[track]);
+            Replace(track, MovedPartsOf(before, track, placed), after.tracks[track]);
 }
 
 PictureMap::PictureMap(const Sequence& source, const TimelineItem& copied, const Sequence& after,
@@ -134,7 +147,7 @@ PictureMap::PictureMap(const Sequence& source, const TimelineItem& copied, const
         {copied.identity.Number(), put.track, after.GetItem(put.track, put.index)}};
     for (int track = 0; track < source.TrackCount(); ++track)
         if (source.tracks[track].trackType == TrackType::Video)
-            tracks[track] = WithGaps(PartsOf(source, track, placed), track, nullptr);
+            tracks[track] = WithGaps(MovedPartsOf(source, track, placed), track, nullptr);
 }
 
 void PictureMap::Replace(int track, const Parts& clips, const Track& after)

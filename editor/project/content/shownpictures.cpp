@@ -161,16 +161,16 @@ int64_t ShownPictures::FollowPoint(const ShownPictures& before, int64_t ms) cons
     return std::min(film.MsOf(FrameShowing(picture)), clip.EndMs());
 }
 
-std::optional<TimeSpan> ShownPictures::HiddenAround(int64_t cutMs) const
+std::optional<ShownPictures::HiddenTimes> ShownPictures::HiddenAround(int64_t cutMs) const
 {
     const int64_t frame = film.FirstFrom(cutMs);
     if (frame <= firstFrame || frame >= endFrame) return {};
     const int64_t last = PictureOf(frame - 1), next = PictureOf(frame);
-    if (last == next) return TimeSpan{};
+    if (last == next) return HiddenTimes{};
     // An uneven film may have changed its picture within the last millisecond before the frame.
     const int64_t nextMs = clip.isUneven ? (film.TimeOf(frame) + 999) / 1000 : StartOf(next) / 1000;
-    return TimeSpan{std::max<int64_t>(nextMs - cutMs, 0),
-                    std::max<int64_t>((cutMs * 1000 - StartOf(last + 1) + 999) / 1000, 0)};
+    return HiddenTimes{std::max<int64_t>(nextMs - cutMs, 0),
+                       std::max<int64_t>((cutMs * 1000 - StartOf(last + 1) + 999) / 1000, 0)};
 }
 
 int64_t RecordMsAt(const Sequence& sequence, int track, int64_t time)
@@ -198,8 +198,8 @@ int SplitBetweenPictures(Track& track, const FrameClock& film, int64_t ms)
     if (!hidden) return -1;
     const int second = track.SplitAt(ms);
     int64_t &end = track.items[second - 1].hiddenEndMs, &start = track.items[second].hiddenStartMs;
-    end = std::max(end, hidden->endMs);
-    start = std::max(start, hidden->startMs);
+    end = std::max(end, hidden->beforeCutMs);
+    start = std::max(start, hidden->afterCutMs);
     return second;
 }
 

@@ -36,9 +36,14 @@ public:
     int64_t FollowEnd(const ShownPictures& before, int64_t ms) const;
     int64_t FollowPoint(const ShownPictures& before, int64_t ms) const;
 
-    // Returns how much time after and before a cut the two parts must not show, because it belongs to
-    // pictures of the other part. Returns nothing if the film shows only pictures of one part.
-    std::optional<TimeSpan> HiddenAround(int64_t cutMs) const;
+    // How much time the two parts of a divided clip must not show, because it belongs to pictures of the
+    // other part.
+    struct HiddenTimes
+    {
+        int64_t afterCutMs = 0, beforeCutMs = 0;
+    };
+    // Returns nothing if the film shows only pictures of one part.
+    std::optional<HiddenTimes> HiddenAround(int64_t cutMs) const;
 
 private:
     int64_t FrameOn(int64_t ms) const;

@@ -152,7 +152,7 @@ private:
     std::vector<const CalloutItem*> CalloutsAt(int64_t at) const
     {
         return ShownAt(at, content.callouts, [this](const CalloutItem& callout) {
-            return PictureTrackOf(content.sequence, callout);
+            return TrackBelowCallout(content.sequence, callout);
         });
     }
     std::vector<const CaptionItem*> CaptionsAt(int64_t at) const
@@ -341,7 +341,7 @@ private:
     {
         std::vector<const CalloutItem*> callouts = CalloutsAt(at);
         std::erase_if(callouts, [&](const CalloutItem* callout) {
-            return PictureTrackOf(content.sequence, *callout) != track;
+            return TrackBelowCallout(content.sequence, *callout) != track;
         });
         return callouts;
     }
@@ -383,7 +383,7 @@ private:
     {
         if (callout.rect.IsEmpty()) return {FloatRect::Of(frame)};
         const MovedCallout unmoved{FloatRect::Of(frame).Part(callout.rect)};
-        const int track = PictureTrackOf(content.sequence, callout);
+        const int track = TrackBelowCallout(content.sequence, callout);
         const Track* row = content.sequence.GetTrack(track);
         const TimelineItem* clip = row ? row->FindItemAt(at / 1000) : nullptr;
         if (!clip || !MotionOf(*clip, 0).preset || !IsOnClip(content.sequence, track, *clip, callout))

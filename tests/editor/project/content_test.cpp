@@ -374,7 +374,7 @@ TEST(ProjectContent, ClipsFillTheFrameAfterTheTrackBelowWasDeleted)
         tracks[track].items[0].pictureProps.placement = {20, 20, 60, 60};
     }
     content.callouts = {{.startMs = 0, .durationMs = 1000, .rect = {35, 35, 30, 30}, .pictureTrackId = "1"}};
-    RemoveTrackWithCallouts(content, 0);
+    RemoveTrackAndFillFrame(content, 0);
     EXPECT_EQ(PlacementOf(content.sequence, 0, tracks[0].items[0]), (FloatRect{0, 0, 100, 100}));
     EXPECT_EQ(PlacementOf(content.sequence, 1, tracks[1].items[0]), (FloatRect{20, 20, 60, 60}));
     EXPECT_EQ(content.callouts[0].rect, (FloatRect{25, 25, 50, 50}));
@@ -390,7 +390,7 @@ TEST(ProjectContent, LogosStaySmallAndPicturesStayOnTheirFilmAfterTheTrackBelowW
     tracks[1].items[2].pictureProps.placement = logo;
     tracks[2].items = {Clip(Picture, 1000, 1000)};
     tracks[2].items[0].pictureProps.placement = {62, 35, 6, 6};
-    RemoveTrackWithCallouts(content, 0);
+    RemoveTrackAndFillFrame(content, 0);
     for (const auto& [index, place] : {std::pair{0, whole}, {1, whole}, {2, logo}})
         EXPECT_EQ(PlacementOf(content.sequence, 0, tracks[0].items[index]), place) << index;
     EXPECT_EQ(tracks[1].items[0].pictureProps.placement, (FloatRect{70, 25, 10, 10}));

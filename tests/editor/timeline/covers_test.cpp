@@ -87,7 +87,7 @@ protected:
                 ASSERT_EQ(isCovered(content.callouts,
                                     [&](auto& callout) {
                                         return callout.text.empty() &&
-                                               PictureTrackOf(sequence, callout) == track;
+                                               TrackBelowCallout(sequence, callout) == track;
                                     }),
                           isSecret)
                     << "the callout on track " << track << " at " << ms;
