@@ -38,7 +38,7 @@ constexpr int64_t ShortestMs = 500; // A shorter part of a clip would only flash
 std::vector<Piece> PiecesOf(const Track& row, const TimelineItem& clip, int track, const PictureMap& map,
                             const FrameClock& film)
 {
-    const TimeSpan whole{clip.startMs, clip.EndMs()};
+    const TimeSpan whole = clip.Span();
     // A picture may hide something, so it begins and ends with the same pictures below it. But where it
     // touches another clip, nothing must appear between them.
     const bool mayHide = IsStill(clip) && !row.FindItemAt(whole.startMs - 1) && !row.FindItemAt(whole.endMs);

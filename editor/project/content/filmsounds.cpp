@@ -18,8 +18,8 @@ bool AreOfOneFilm(const TimelineItem& film, const TimelineItem& sound)
 // Returns the part of the timeline in which the sound is synchronous with the pictures.
 std::optional<TimeSpan> SharedSpan(const TimelineItem& film, const TimelineItem& sound)
 {
-    const TimeSpan shared{std::max(film.startMs, sound.startMs), std::min(film.EndMs(), sound.EndMs())};
-    if (shared.startMs >= shared.endMs || !AreOfOneFilm(film, sound) ||
+    const TimeSpan shared = film.Span().CommonWith(sound.Span());
+    if (shared.IsEmpty() || !AreOfOneFilm(film, sound) ||
         film.SourceTimeAt(shared.startMs) != sound.PictureTimeAt(shared.startMs))
         return {};
     return shared;
@@ -282,10 +282,9 @@ std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const Ti
         if (!sequence.tracks[i].Takes(ItemKind::Audio)) continue;
         ForItemsBeside(film, sequence.tracks[i], [&](const TimelineItem& sound) {
             for (const auto& [span, owner] : PartsByFilm(sequence, i, sound)) {
-                const int64_t startMs = std::max(span.startMs, film.startMs),
-                              endMs = std::min(span.endMs, film.EndMs());
-                if (owner.track == track && startMs < endMs)
-                    sounds.emplace_back(sound.Part(startMs, endMs)).startMs -= film.startMs;
+                const TimeSpan common = film.Span().CommonWith(span);
+                if (owner.track == track && !common.IsEmpty())
+                    sounds.emplace_back(sound.Part(common.startMs, common.endMs)).startMs -= film.startMs;
             }
         });
     }
@@ -320,8 +319,7 @@ static bool HasSameVoice(const TimelineItem& recording, const TimelineItem& webc
 
 static int64_t CommonMs(const TimelineItem& sound, const TimelineItem& other)
 {
-    return std::max<int64_t>(std::min(sound.EndMs(), other.EndMs()) - std::max(sound.startMs, other.startMs),
-                             0);
+    return std::max<int64_t>(sound.Span().CommonWith(other.Span()).LengthMs(), 0);
 }
 
 // If something else than the volume can silence a sound, add it here. Otherwise, a webcam would be switched

@@ -147,12 +147,11 @@ private:
         std::vector<SpanPart> left;
         for (const MovedPart& part : parts) {
             const TimeSpan common = part.CommonWith(span);
-            if (part.IsRemoved() || common.startMs >= common.endMs) continue;
+            if (part.IsRemoved() || common.IsEmpty()) continue;
             const PictureMap::Span moved = map.HasMoved(part)
                                                ? map.Follow(part, span, record.exactEdges, IsCover(record))
                                                : PictureMap::Span{common, record.exactEdges};
-            if (moved.now.startMs < moved.now.endMs)
-                left.push_back({part.toTrack, common, moved.now, moved.exact});
+            if (!moved.now.IsEmpty()) left.push_back({part.toTrack, common, moved.now, moved.exact});
         }
         left = JoinTouching(std::move(left));
         // A logo of the whole film is also shown on a clip that was inserted between its parts.

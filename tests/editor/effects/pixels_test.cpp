@@ -252,6 +252,8 @@ TEST(PixelWater, DropsSpreadAndFade)
     water.AddDrop(10, 10, 3, 512, 0);
     const Found raised = FindPixels(picture, [&](int x, int y) { return water.HeightAt(x, y, 0) == 512; });
     EXPECT_EQ(raised.count, 25);
+    water.Draw(picture, shown);
+    EXPECT_EQ(water.HeightAt(10, 10, 1), 0) << "drawing alone doesn't move the waves";
     water.Render(picture, shown);
     EXPECT_EQ(water.HeightAt(10, 10, 1), 1024 - 32);
     EXPECT_EQ(water.HeightAt(13, 13, 1), 128 - 4);
