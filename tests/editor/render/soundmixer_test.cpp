@@ -1,5 +1,6 @@
 #include "editor/render/sound/soundmixer.h"
 
+#include "tests/editor/project/samplecontent.h"
 #include "tests/editor/render/projectfixture.h"
 #include "tests/support/libraryimports.h"
 #include "tests/support/lostdisk.h"
@@ -124,15 +125,18 @@ TEST(RenderSound, ASplitIsNotHeardEvenInsideAFade)
 {
     ProjectFixture fixture;
     auto tone = Tone(fixture);
-    for (const int fade : {0, 150}) {
-        tone.front().audioLevels = {.fadeIn = fade, .fadeOut = fade};
+    for (AudioItemSettings levels :
+         {AudioItemSettings(), SampleContent().sequence.tracks[1].items[1].audioLevels}) {
+        levels.speed = 100;
+        tone.front().audioLevels = levels;
         fixture.Append(tone, 0, 4000);
         const std::vector<int16_t> whole = MixOf(fixture);
         fixture.project.Revert();
         for (const auto& [from, to] :
              {std::pair{0, 333}, {333, 1001}, {1001, 3000}, {3000, 3500}, {3500, 4000}})
             fixture.Append(tone, from, to);
-        EXPECT_TRUE(MixOf(fixture) == whole) << fade;
+        EXPECT_TRUE(MixOf(fixture) == whole)
+            << "TimelineItem::Part must consider what changes during a sound, like the fades";
         fixture.project.Revert();
     }
 }
