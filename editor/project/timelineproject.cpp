@@ -274,14 +274,6 @@ int TimelineProject::AddEffectAtPosition(int effectId, const CString& name)
     return index;
 }
 
-int TimelineProject::AddItemsAt(int track, int64_t ms, std::vector<TimelineItem> items)
-{
-    Element added;
-    Change([&](ProjectContent& edited) { added = AddMedia(edited, track, ms, std::move(items)); });
-    if (added) Select(added);
-    return added.index;
-}
-
 bool TimelineProject::Remove(Element element)
 {
     if (!content.Has(element)) return false;

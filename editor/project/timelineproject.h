@@ -81,9 +81,6 @@ public:
     int64_t DurationInFilm(int64_t startMs, int64_t durationMs) const;
     // Adds it to the current track. Returns -1 if that isn't a video track or is locked.
     int AddEffectAtPosition(int effectId, const CString& name);
-    // Adds the result of BuildItemsFromMedia: the picture and the sound, or the part that the track accepts.
-    // Returns its index, or -1 if it accepts nothing.
-    int AddItemsAt(int track, int64_t ms, std::vector<TimelineItem> items);
 
     // Removes an element. The selection stays on the same element.
     bool Remove(Element element);

@@ -1,3 +1,4 @@
+#include "tests/editor/additems.h"
 #include "tests/endurance/testededitor.h"
 
 #include <gtest/gtest.h>
@@ -27,8 +28,8 @@ ProjectContent FullContent(const std::vector<ClipboxRecord>& clips)
     TimelineProject project;
     project.New({});
     for (const ClipboxRecord& clip : clips)
-        project.AddItemsAt(clip.path.ends_with(".mp3") ? 1 : 0, project.GetDuration(),
-                           BuildItemsFromMedia(clip.path));
+        AddItemsAt(project, clip.path.ends_with(".mp3") ? 1 : 0, project.GetDuration(),
+                   BuildItemsFromMedia(clip.path));
     project.Change([](ProjectContent& content) {
         content.sequence.tracks[0].items.at(0).itemTransition = {"Wipe", 3, 1000};
     });

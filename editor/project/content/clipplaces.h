@@ -12,7 +12,6 @@ class ShownPlace
 public:
     ShownPlace(const Sequence& sequence, int track, const TimelineItem& item);
 
-    FloatRect Whole() const { return ToFrame({0, 0, 100, 100}); }
     bool Covers(FloatPoint place) const;
     // Converts percentages of the clip's picture to those of the frame, and back.
     FloatRect ToFrame(const FloatRect& part) const;

@@ -63,12 +63,6 @@ int64_t ShownPictures::WholeEdge(int64_t ms) const
     return frame < endFrame ? film.MsOf(frame) : clip.EndMs();
 }
 
-bool ShownPictures::IsTouchedBy(TimeSpan span) const
-{
-    if (IsEmpty()) return span.startMs <= clip.startMs && span.endMs >= clip.EndMs();
-    return std::max(FrameOn(span.startMs), firstFrame) < std::min(FrameOn(span.endMs), endFrame);
-}
-
 // Also accepts the frames before and after the clip, which stand for all pictures that aren't in it.
 int64_t ShownPictures::PictureOf(int64_t frame) const
 {

@@ -24,8 +24,6 @@ public:
     // Converts a time to the time in the source, in microseconds, at which its picture is read.
     int64_t SourceTime(int64_t time) const;
 
-    // Returns whether a record with this span is on any picture.
-    bool IsTouchedBy(TimeSpan span) const;
     // Returns where the edge of a record takes effect if it isn't exact: at the next frame, or at the start
     // of the clip if there is no frame before.
     int64_t WholeEdge(int64_t ms) const;

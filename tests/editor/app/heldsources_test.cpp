@@ -7,6 +7,7 @@
 #include "editor/panels/clipbox/clipboxpanel.h"
 #include "editor/panels/resource.h"
 #include "framework/thread.h"
+#include "tests/editor/additems.h"
 #include "tests/editor/preview/shownpreview.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/heldfolder.h"
@@ -27,7 +28,7 @@ protected:
     void Show()
     {
         editor.Command(ID_NEW_PROJECT);
-        editor.project.AddItemsAt(0, 0, items);
+        AddItemsAt(editor.project, 0, 0, items);
         editor.chosenFiles = {slow};
         editor.Command(ID_IMPORT_MEDIA);
         held->AwaitReader();

@@ -23,6 +23,7 @@
 #include "framework/resources.h"
 #include "framework/wide.h"
 #include "spare/common/textfile.h"
+#include "tests/editor/additems.h"
 #include "tests/editor/openeditor.h"
 #include "tests/support/colorpictures.h"
 #include "tests/support/heldfolder.h"
@@ -649,7 +650,7 @@ TEST_F(Projects, TellOnceWhichFilmsWereReplacedMeanwhile)
 {
     const CString film = folder.path + "\\MOV001.bmp";
     ASSERT_TRUE(WritePlain(film, Colors::Red));
-    Project().AddItemsAt(0, 0, BuildItemsFromMedia(film));
+    AddItemsAt(Project(), 0, 0, BuildItemsFromMedia(film));
     ASSERT_TRUE(WritePlain(film, Colors::Blue));
     Window().Show(false); // The recorder would record the message.
     Window().Send(WM_ACTIVATEAPP, TRUE);
@@ -691,7 +692,7 @@ TEST_F(Projects, TellWhichFilmsWereReplacedBeforeTheyProduceThem)
 {
     const CString film = folder.path + "\\MOV001.bmp";
     ASSERT_TRUE(WritePlain(film, Colors::Red));
-    Project().AddItemsAt(0, 0, BuildItemsFromMedia(film));
+    AddItemsAt(Project(), 0, 0, BuildItemsFromMedia(film));
     ASSERT_TRUE(WritePlain(film, Colors::Blue));
     CString messages;
     WhenDialogOpens([&](CWnd& dialog) {
@@ -717,7 +718,7 @@ TEST_F(Projects, ReadTheirFilmsAgainOnlyAfterAChange)
 {
     const CString film = folder.path + "\\MOV001.bmp";
     ASSERT_TRUE(WritePlain(film, Colors::Red));
-    Project().AddItemsAt(0, 0, BuildItemsFromMedia(film));
+    AddItemsAt(Project(), 0, 0, BuildItemsFromMedia(film));
     openFile = &CreateFileW;
     ASSERT_TRUE(ReplaceImports(nullptr, openFile, &CountAndOpen));
     const auto timesReadAfterReturning = [this] {

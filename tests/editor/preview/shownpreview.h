@@ -3,6 +3,7 @@
 
 #include "editor/preview/resource.h"
 #include "editor/project/mediaimport.h"
+#include "tests/editor/additems.h"
 #include "tests/editor/openeditor.h"
 #include "tests/support/input.h"
 #include "tests/support/testclip.h"
@@ -33,7 +34,7 @@ struct ShownPreview : OpenEditor
         AddFilm();
     }
 
-    void AddFilm() { project.AddItemsAt(0, 0, BuildItemsFromMedia(film)); }
+    void AddFilm() { AddItemsAt(project, 0, 0, BuildItemsFromMedia(film)); }
     void Press(PlayerControlBar::Button button) { Click(bar.Item(IDC_PLAYER_BUTTON + button)); }
     bool Shows(int number)
     {

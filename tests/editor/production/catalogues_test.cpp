@@ -13,6 +13,7 @@
 #include "editor/render/export/exportwriter.h"
 #include "editor/render/exportjob.h"
 #include "media/engine/libraries.h"
+#include "tests/editor/additems.h"
 #include "tests/editor/testeditor.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
@@ -143,7 +144,7 @@ protected:
         InitFFmpegLibraries(Places().programFolder);
         const CString film = editor.folder.path + "\\film.mov";
         ASSERT_TRUE(Film.Write(film));
-        project.AddItemsAt(0, 0, BuildItemsFromMedia(film));
+        AddItemsAt(project, 0, 0, BuildItemsFromMedia(film));
     }
 
     void ProduceAndJudge(const FormatInfo& entry, const AdvancedSettings& choice)
@@ -222,7 +223,7 @@ TEST(Catalogue, EachVideoEncoderUsesTheChosenBitRate)
     RunFFmpeg("-f lavfi -i testsrc2=s=352x288:r=30:d=6,noise=alls=12:allf=t -c:v mjpeg -q:v 4 \"" + film +
               "\"");
     TimelineProject project;
-    project.AddItemsAt(0, 0, BuildItemsFromMedia(film));
+    AddItemsAt(project, 0, 0, BuildItemsFromMedia(film));
     const DrawingLibraries libraries{};
     std::set<CString> encoders;
     for (const auto& [entry, choice] : Productions()) {

@@ -12,6 +12,7 @@
 #include "framework/thread.h"
 #include "framework/wide.h"
 #include "skin/lists/pageditemgrid2.h"
+#include "tests/editor/additems.h"
 #include "tests/editor/production/wizarduser.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/heldfolder.h"
@@ -53,7 +54,7 @@ protected:
         std::vector<TimelineItem> items = BuildItemsFromMedia(path);
         ASSERT_EQ(items.size(), 1u);
         items[0].lengthMs = items[0].sourceRangeMs = 1'800'000;
-        editor.Project().AddItemsAt(0, 0, items);
+        AddItemsAt(editor.Project(), 0, 0, items);
     }
 };
 

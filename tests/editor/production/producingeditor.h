@@ -8,6 +8,7 @@
 #include "common/system/system.h"
 #include "editor/production/resource.h"
 #include "editor/project/mediaimport.h"
+#include "tests/editor/additems.h"
 #include "tests/editor/openeditor.h"
 #include "tests/support/picture.h"
 
@@ -38,7 +39,7 @@ public:
     void Add(const auto& clip, const CString& path)
     {
         ASSERT_TRUE(clip.Write(path));
-        ASSERT_GE(Project().AddItemsAt(0, Project().GetDuration(), BuildItemsFromMedia(path)), 0);
+        ASSERT_GE(AddItemsAt(Project(), 0, Project().GetDuration(), BuildItemsFromMedia(path)), 0);
     }
 
     CStringArray explored;

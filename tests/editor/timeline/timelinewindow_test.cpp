@@ -1,3 +1,4 @@
+#include "tests/editor/additems.h"
 #include "tests/editor/timeline/showntimeline.h"
 
 #include <gtest/gtest.h>
@@ -820,7 +821,7 @@ TEST_F(Timeline, PasteKeepsTheShapeOfAPictureInAnotherFrame)
     Load(content);
     project.Select({Item, 0, Films});
     Command(ID_CLIP_COPY);
-    ASSERT_EQ(project.AddItemsAt(Films, 5000, {film}), 1);
+    ASSERT_EQ(AddItemsAt(project, Films, 5000, {film}), 1);
     ASSERT_EQ(placeOf(0), whole);
     project.SetPlayPosition(15000);
     Command(ID_CLIP_PASTE);
