@@ -670,7 +670,7 @@ TEST_F(Projects, TellOnlyWhenTheyAreOpenedThatAFilmIsDamaged)
 {
     const CString film = folder.path + "\\MOV001.bmp";
     ASSERT_TRUE(WritePlain(film, Colors::Red));
-    Project().AddItemsAt(0, 0, BuildItemsFromMedia(film));
+    AddItemsAt(Project(), 0, 0, BuildItemsFromMedia(film));
     SaveAs("Lesson");
     const CString path = Project().Files().Path();
     Command(ID_NEW_PROJECT);
