@@ -194,11 +194,11 @@ bool TimelineCommands::CheckUnlocked(int track) const
 static void AmendWithClip(ProjectContent& content, int track, TimelineItem& clip,
                           const TimelineProject::Edit& amend)
 {
-    std::vector<TimelineItem>& clips = content.sequence.tracks[track].items;
-    clips.push_back(clip);
+    ProjectContent alone = content; // Beside the original, what lies on the clip would move twice.
+    alone.sequence.tracks[track].items = {clip};
+    amend(alone);
     amend(content);
-    clip = clips.back();
-    clips.pop_back();
+    clip = alone.sequence.tracks[track].items.front();
 }
 
 void TimelineCommands::Cut()

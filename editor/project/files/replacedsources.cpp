@@ -205,10 +205,13 @@ static void TakeNewFormats(Sequence& sequence, const ReplacedSources& replaced)
                 if (!IsOutdated(item, path, source)) continue;
                 item.sourceMark = source.mark;
                 if (item.itemKind == ItemKind::Audio) {
-                    if (const TimelineItem* sound = sounds.at(KeyOf(item)))
-                        item.audioInfo = sound->audioInfo;
-                    else
+                    if (const TimelineItem* sound = sounds.at(KeyOf(item))) {
+                        const AudioStreamInfo before = std::exchange(item.audioInfo, sound->audioInfo);
+                        item.audioInfo.isSpeech |= before.isSpeech; // the user may have said so
+                        item.audioInfo.isMusic = before.isMusic;
+                    } else {
                         item.audioInfo.isAlternative = 1;
+                    }
                 } else if (pictures) {
                     const VideoStreamInfo before = std::exchange(item.videoInfo, pictures->videoInfo);
                     KeepShapeOfSource(sequence, track, item, before);

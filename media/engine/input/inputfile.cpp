@@ -201,7 +201,7 @@ bool InputFile::EndsEarly() const
 {
     if (context->duration <= 0 || context->duration_estimation_method != AVFMT_DURATION_FROM_STREAM)
         return false;
-    int64_t stated = 0, read = 0;
+    int64_t stated = 0, read = seekedTo;
     for (const auto& input : streams) {
         if (!input->IsUsed() || input->nextPosition == AV_NOPTS_VALUE) continue;
         const AVStream& stream = *input->stream;

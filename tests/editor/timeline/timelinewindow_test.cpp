@@ -810,7 +810,7 @@ TEST_F(Timeline, PasteKeepsTheShapeOfAPictureInAnotherFrame)
     title.videoInfo = {.width = 1920, .height = 1080};
     film.videoInfo = {.width = 1280, .height = 720, .frameRate = 25};
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Callout})};
-    ASSERT_TRUE(AddMedia(content, Films, 0, {title}));
+    for (const int64_t ms : {0, 5000}) ASSERT_TRUE(AddMedia(content, Films, ms, {title}));
     const FloatRect bars{0, 12.5, 100, 75}, whole{0, 0, 100, 100};
     ASSERT_EQ(content.sequence.tracks[Films].items[0].pictureProps.placement, bars);
     content.callouts = {{.startMs = 1000, .durationMs = 1000, .rect{0, 12.5, 50, 37.5}}}; // its first quarter
