@@ -32,10 +32,9 @@ bool IsFilmDamaged(const CString& path, std::stop_token stop, int64_t fromMs, in
             if (total > 0) report(std::clamp(double(done) / double(total), 0.0, 1.0));
         };
         if (stop.stop_requested() || isDamaged) return;
-        // A path from a project always means a file, even if it looks like a protocol that reaches a server.
         // The faults of the pictures' data show without calculating the pictures.
         engine.Main({"-threads", "1", "-err_detect", "crccheck+bitstream+buffer", "-skip_idct", "all",
-                     "-skip_loop_filter", "all", "-ss", seconds(start), "-i", "file:" + path, "-t",
+                     "-skip_loop_filter", "all", "-ss", seconds(start), "-i", path, "-t",
                      seconds(end - start), withPictures ? "-dn" : "-vn", "-f", "null", "-"});
         if (engine.SourceWasDamaged()) isDamaged = true;
         report(1);

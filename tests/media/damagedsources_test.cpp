@@ -242,7 +242,6 @@ TEST_F(DamagedSource, IsFoundByDecodingIt)
                 found += IsFilmDamaged(path);
             }
             EXPECT_GE(found, bytes == 1 ? leastOfBytes : least) << bytes;
-            EXPECT_FALSE(IsFilmDamaged("file:" + path, {}, 0, 8000)) << "a name is never a protocol";
         }
     }
 }

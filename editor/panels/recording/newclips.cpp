@@ -1,5 +1,7 @@
 #include "editor/panels/recording/newclips.h"
 
+#include <set>
+
 #include "common/files/fileaccess.h"
 #include "common/files/folders.h"
 #include "common/files/paths.h"
@@ -32,13 +34,14 @@ void KeepClip(const CString& path)
 CStringArray TakeUnfinishedClips(const CString& now)
 {
     CStringArray clips;
-    const CString& folder = Places().ClipFolder();
-    for (const CString& name : ListFilesInFolder(folder, "*" + CString(Mark))) {
-        if (name >= now) continue;
-        const CString path = folder + "\\" + name, clip = path.substr(0, path.size() - Mark.size());
-        if (FileExists(clip) && !CanBeReplaced(clip, 0)) continue; // another editor is recording it
-        if (GetFileSizeByName(clip) > 0) clips.push_back(clip);
-        ForceDeleteFile(path);
-    }
+    // If the usual folder was away, the clip is in the other one.
+    for (const CString& folder : std::set{Places().ClipFolder(), Places().writableFolder + "\\Recordings"})
+        for (const CString& name : ListFilesInFolder(folder, "*" + CString(Mark))) {
+            if (name >= now) continue;
+            const CString path = folder + "\\" + name, clip = path.substr(0, path.size() - Mark.size());
+            if (FileExists(clip) && !CanBeReplaced(clip, 0)) continue; // another editor is recording it
+            if (GetFileSizeByName(clip) > 0) clips.push_back(clip);
+            ForceDeleteFile(path);
+        }
     return clips;
 }

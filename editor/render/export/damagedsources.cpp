@@ -39,7 +39,8 @@ DamageSearch::DamageSearch(const ProjectContent& content, SourceFaults& faults)
               // Ends the production now, and not when it reaches the clip.
               if (MediaInput().Open(path, stop) == AVERROR_INVALIDDATA) faults.Report(path);
               if (std::ranges::any_of(parts, [&](const TimeSpan& part) {
-                      return IsFilmDamaged(path, stop, part.startMs, part.endMs, {}, false);
+                      // Even if its name looks like a protocol that reaches a server, it means a file.
+                      return IsFilmDamaged("file:" + path, stop, part.startMs, part.endMs, {}, false);
                   }))
                   faults.AddIncomplete(path);
           }
