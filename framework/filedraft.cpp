@@ -132,46 +132,39 @@ CString UnusedPath(std::string_view path)
         if (const CString numbered = NumberedPath(path, number); !Exists(numbered)) return numbered;
 }
 
-// Gives the finished file the name of the target, or a free one if that isn't possible. Returns its new path,
-// which is the old one if nothing is possible, and an empty text if the file isn't complete.
-static CString NameFinishedFile(std::string_view file, const CString& target)
+bool KeepFinishedFile(std::string_view file, std::string_view target)
 {
     const PathParts parts(target);
     const CString plain = CString(parts.folder) + "Vestrel" + CString(PathParts(file).extension);
-    const bool isAllowed = ObstacleToName(target.substr(parts.nameAt)).empty();
-    CString kept = isAllowed ? target : UnusedPath(plain);
+    const bool isAllowed = ObstacleToName(CString(target.substr(parts.nameAt))).empty();
+    CString kept = isAllowed ? CString(target) : UnusedPath(plain);
     DWORD cause = ERROR_INVALID_NAME;
     if (!MoveOver(file, kept, Patience)) {
         cause = GetLastError();
-        if (cause == ERROR_DISK_FULL || cause == ERROR_HANDLE_DISK_FULL) return {};
+        if (cause == ERROR_DISK_FULL || cause == ERROR_HANDLE_DISK_FULL) return false;
         const std::wstring source = WidePath(file);
         const auto move = [&](const wchar_t* path) { return MoveFileExW(source.c_str(), path, 0) != 0; };
+        const auto link = [&](const wchar_t* path) {
+            return CreateHardLinkW(path, source.c_str(), nullptr) != 0;
+        };
         const auto copy = [&](const wchar_t* path) { return CopyFileW(source.c_str(), path, TRUE) != 0; };
         const auto name = [&](const CString& path) {
-            const CString moved = MoveToFreeName(NumberedPath, path, move);
-            // Another program may read the new file without allowing to rename it.
-            return moved.empty() ? MoveToFreeName(NumberedPath, path, copy) : moved;
+            CString named = MoveToFreeName(NumberedPath, path, move);
+            // Another program may hold the new file. A second name is possible even then, but not on all
+            // disks.
+            if (named.empty()) named = MoveToFreeName(NumberedPath, path, link);
+            return named.empty() ? MoveToFreeName(NumberedPath, path, copy) : named;
         };
         kept = name(kept);
         // The disk of a server may refuse a name that Windows allows.
         if (kept.empty() && !(kept = name(plain)).empty()) cause = ERROR_INVALID_NAME;
-        if (kept.empty() && Exists(file)) {
-            kept = file;
-            // DeleteAbandonedDrafts leaves such a file alone.
-            SetFileAttributesW(source.c_str(), FILE_ATTRIBUTE_READONLY);
-        }
         // Only a virus scanner deletes a file that was just written.
         if (kept.empty() && cause == ERROR_FILE_NOT_FOUND) cause = VirusWasFound;
     }
-    if (kept == target) return kept;
+    if (kept == target) return true;
     NoteWriteError(cause);
     if (!kept.empty()) NoteKeptFile(kept);
-    return kept;
-}
-
-bool KeepFinishedFile(std::string_view file, std::string_view target)
-{
-    return NameFinishedFile(file, CString(target)) == target;
+    return false;
 }
 
 CString PutDamagedAside(std::string_view path)
@@ -187,14 +180,11 @@ FileDraft::FileDraft(std::string_view target) : target(target), path(DraftPath(t
 
 FileDraft::~FileDraft()
 {
-    if (isKept) return;
     SetFileAttributesW(WidePath(path).c_str(), FILE_ATTRIBUTE_NORMAL); // it may be read-only
     DeleteFileW(WidePath(path).c_str());
 }
 
 bool FileDraft::Keep()
 {
-    const CString kept = NameFinishedFile(path, target);
-    isKept = kept == path;
-    return kept == target;
+    return KeepFinishedFile(path, target);
 }

@@ -7,7 +7,8 @@
 
 // Moves a finished film, recording or sound to its final name and replaces an existing file. If that isn't
 // possible, for example because another program has it open, the new file gets a free name beside it, so that
-// no work is lost. The function then returns false, and TakeWriteFault names the new file.
+// no work is lost. The function then returns false, and TakeWriteFault names the new file. If another program
+// holds the new file, its old name may remain as a second one, so delete that in any case.
 [[nodiscard]] bool KeepFinishedFile(std::string_view file, std::string_view target);
 
 // For "C:\Films\Tour.mp4" and 2, returns "C:\Films\Tour (2).mp4". For 1, returns the path itself.
@@ -33,7 +34,7 @@ class FileDraft
 public:
     explicit FileDraft(std::string_view target);
     FileDraft(const FileDraft&) = delete;
-    ~FileDraft(); // deletes the draft unless it was kept
+    ~FileDraft(); // deletes the draft; a kept one has another name
 
     // Write the new file here. It doesn't exist yet, and has the target's extension.
     const CString& Path() const { return path; }
@@ -42,5 +43,4 @@ public:
 
 private:
     const CString target, path;
-    bool isKept = false;
 };

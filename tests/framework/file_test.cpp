@@ -142,23 +142,6 @@ TEST(File, AFinishedFileIsKeptWhateverItsNameIs)
     }
 }
 
-TEST(File, AFinishedFileStaysIfItCanNeitherBeRenamedNorCopied)
-{
-    const TestFolder folder;
-    CString path;
-    {
-        FileDraft draft(folder.path + "\\film.mp4");
-        path = draft.Path();
-        ASSERT_TRUE(ReplaceWholeFile(path, "film"));
-        OtherProgram scanner = OtherProgram::Holding(path, Sharing::Nothing);
-        EXPECT_FALSE(draft.Keep());
-        scanner.End();
-    }
-    EXPECT_EQ(ReadWholeFile(path), "film");
-    EXPECT_NE(TakeWriteFault().find(path), CString::npos);
-    SetFileAttributesW(Wide(path).c_str(), FILE_ATTRIBUTE_NORMAL);
-}
-
 TEST(File, NamesThatWindowsCantUseAreRefused)
 {
     for (const CString& name : {CString("1.2 Intro.mp4"), CString("Урок «1».mp4"), CString("auxiliary.mp4"),
@@ -170,16 +153,21 @@ TEST(File, NamesThatWindowsCantUseAreRefused)
         EXPECT_NE(ObstacleToName(name), "") << name;
 }
 
-// The new file can't be renamed, but copied.
-TEST(File, AFinishedFileGetsItsNameWhileAnotherProgramReadsIt)
+TEST(File, AFinishedFileGetsItsNameWhileAnotherProgramHoldsIt)
 {
-    const TestFolder folder;
-    const CString path = folder.path + "\\film.mp4";
-    FileDraft draft(path);
-    ASSERT_TRUE(ReplaceWholeFile(draft.Path(), "film"));
-    const OtherProgram scanner = OtherProgram::Holding(draft.Path(), "r");
-    EXPECT_TRUE(draft.Keep());
-    EXPECT_EQ(ReadWholeFile(path), "film");
+    for (const char* sharing : {Sharing::Player, Sharing::Nothing}) {
+        const TestFolder folder;
+        const CString path = folder.path + "\\film.mp4";
+        {
+            FileDraft draft(path);
+            ASSERT_TRUE(ReplaceWholeFile(draft.Path(), "film"));
+            OtherProgram scanner = OtherProgram::Holding(draft.Path(), sharing);
+            EXPECT_TRUE(draft.Keep()) << sharing;
+            scanner.End();
+        }
+        EXPECT_EQ(ReadWholeFile(path), "film") << sharing;
+        EXPECT_EQ(ListFilesInFolder(folder.path), CStringArray{"film.mp4"});
+    }
 }
 
 TEST(File, OnlyDraftsOfEndedProgramsAreDeleted)

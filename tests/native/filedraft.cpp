@@ -33,12 +33,12 @@ FileDraft::FileDraft(std::string_view target) : target(target), path(DraftPath(t
 FileDraft::~FileDraft()
 {
     std::error_code ignored;
-    if (!isKept) std::filesystem::remove(path, ignored);
+    std::filesystem::remove(path, ignored);
 }
 
 bool FileDraft::Keep()
 {
     std::error_code error;
     std::filesystem::rename(path, target, error);
-    return isKept = !error;
+    return !error;
 }

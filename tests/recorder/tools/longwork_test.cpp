@@ -59,6 +59,21 @@ TEST(LongWork, ItsResultIsKeptBesideAFileThatIsOpenedMeanwhile)
     EXPECT_EQ(ReadWholeFile(kept), "film");
 }
 
+TEST(LongWork, ItsResultIsKeptAlthoughAVirusScannerHoldsItForLong)
+{
+    const TestRecorder recorder;
+    const CString target = recorder.folder.path + "\\film.avi";
+    std::optional<OtherProgram> scanner;
+    EXPECT_TRUE(WriteSafely(nullptr, "", target, [&](const CString& unfinished, const ProgressCallback&) {
+        const bool isWritten = ReplaceWholeFile(unfinished, "film");
+        scanner.emplace(OtherProgram::Holding(unfinished, Sharing::Nothing));
+        return isWritten;
+    }));
+    scanner.reset();
+    DeleteUnfinishedWork(recorder.folder.path);
+    EXPECT_EQ(ReadWholeFile(target), "film");
+}
+
 // Such as another converter.
 TEST(LongWork, LeavesTheWorkOfOthersInTheSameFolderAlone)
 {
