@@ -139,9 +139,12 @@ bool KeepFinishedFile(std::string_view file, std::string_view target)
     const bool isAllowed = ObstacleToName(CString(target.substr(parts.nameAt))).empty();
     CString kept = isAllowed ? CString(target) : UnusedPath(plain);
     DWORD cause = ERROR_INVALID_NAME;
+    bool isWhole = true;
     if (!MoveOver(file, kept, Patience)) {
         cause = GetLastError();
         if (cause == ERROR_DISK_FULL || cause == ERROR_HANDLE_DISK_FULL) return false;
+        // Otherwise, the disk may have failed to store it, although it accepts the name.
+        isWhole = cause == ERROR_SHARING_VIOLATION || cause == ERROR_ACCESS_DENIED;
         const std::wstring source = WidePath(file);
         const auto move = [&](const wchar_t* path) { return MoveFileExW(source.c_str(), path, 0) != 0; };
         const auto link = [&](const wchar_t* path) {
@@ -161,7 +164,7 @@ bool KeepFinishedFile(std::string_view file, std::string_view target)
         // Only a virus scanner deletes a file that was just written.
         if (kept.empty() && cause == ERROR_FILE_NOT_FOUND) cause = VirusWasFound;
     }
-    if (kept == target) return true;
+    if (kept == target && isWhole) return true;
     NoteWriteError(cause);
     if (!kept.empty()) NoteKeptFile(kept);
     return false;

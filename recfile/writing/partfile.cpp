@@ -75,10 +75,11 @@ bool PartFile::IsUnfinished() const
 
 bool PartFile::Commit()
 {
-    const bool written = IsGood() && (!goesWithHandle || DeleteOnClose(file, false));
+    const bool written =
+        IsGood() && NoteFailedWrite(FlushToDisk(file)) && (!goesWithHandle || DeleteOnClose(file, false));
     // Once it is closed, a virus scanner may open it. If that kept its old name for long, the recording would
     // be there twice.
-    const bool isNamed = written && FlushFileBuffers(file) && RenameOpenFile(file, target);
+    const bool isNamed = written && RenameOpenFile(file, target);
     file.Reset();
     if (!written) return false;
     if (!isNamed) {

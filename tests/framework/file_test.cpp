@@ -11,6 +11,7 @@
 #include "spare/common/registryrights.h"
 #include "tests/support/flushes.h"
 #include "tests/support/folder.h"
+#include "tests/support/libraryimports.h"
 #include "tests/support/otherprogram.h"
 
 TEST(File, AnyNameAndAnyLength)
@@ -140,6 +141,27 @@ TEST(File, AFinishedFileIsKeptWhateverItsNameIs)
         EXPECT_EQ(ReadWholeFile(folder.path + "\\" + kept), "film") << name;
         EXPECT_NE(TakeWriteFault().find("\\" + kept), CString::npos);
     }
+}
+
+static BOOL WINAPI FailToStore(HANDLE)
+{
+    SetLastError(ERROR_IO_DEVICE);
+    return FALSE;
+}
+
+// A worn-out stick may still accept the file's name.
+TEST(File, AFinishedFileThatTheDiskCantStoreIsReported)
+{
+    const TestFolder folder;
+    const CString path = folder.path + "\\film.mp4";
+    FileDraft draft(path);
+    ASSERT_TRUE(ReplaceWholeFile(draft.Path(), "film"));
+    // Otherwise, the compiler would read the address from the changed import table later.
+    decltype(&FlushFileBuffers) volatile flush = &FlushFileBuffers;
+    ASSERT_TRUE(ReplaceImports<BOOL WINAPI(HANDLE)>(nullptr, flush, &FailToStore));
+    EXPECT_FALSE(draft.Keep());
+    ReplaceImports<BOOL WINAPI(HANDLE)>(nullptr, &FailToStore, flush);
+    EXPECT_NE(TakeWriteFault().find(path), CString::npos);
 }
 
 TEST(File, NamesThatWindowsCantUseAreRefused)
