@@ -7,6 +7,7 @@
 #include "recfile/recordingdocument.h"
 #include "recfile/recordingreader.h"
 #include "recfile/segmentsound.h"
+#include "recfile/sounddamage.h"
 #include "recfile/writing/mp3track.h"
 #include "recfile/writing/recordingoutput.h"
 
@@ -279,7 +280,7 @@ bool RangeCopy::CopySound(RecordingWriter& target, Sounds sounds, const Progress
 {
     if (sounds == Music && !target.Sound() && !Find(Music)) return true;
     return RunWithSearch([&] { return DecodeSound(target, sounds, progress); },
-                         [&](std::stop_token stop) { SearchSound(std::move(stop)); }, progress);
+                         [&](std::stop_token stop) { SearchSound(stop); }, progress);
 }
 
 // Music is always a whole sound file.
@@ -351,25 +352,12 @@ bool RangeCopy::AddTo(Mp3Track& track, Sounds sounds, std::optional<AudioStreamI
     return isAdded;
 }
 
-CString NameOfSound(const RecordingFile& file, const CString& path, const SoundSegment& sound)
+void RangeCopy::SearchSound(const std::stop_token& stop)
 {
-    const int64_t start = file.place.position + sound.position;
-    return "subfile,,start," + std::to_string(start) + ",end," +
-           std::to_string(start + sound.info.dataBytes) + ",,:file:" + path;
-}
-
-// MP3 frames have no checksums, so only decoding them shows whether their data is damaged.
-void RangeCopy::SearchSound(std::stop_token stop)
-{
-    const VideoStreamInfo& video = file.head.video;
-    const auto timeOf = [&](int frame) { return ConvertRecordingTime(frame, false, video.frameRate); };
-    for (const SoundSegment& sound : ListSoundSegments(file, file.head)) {
-        if (sound.info.codecKind != Mp3Sound) continue;
-        // The pictures may go on for years after the sound.
-        const int64_t from = timeOf(first),
-                      to = std::min(timeOf(end), int64_t(sound.info.duration * 1000) + 1000);
-        if (from < to && IsFilmDamaged(NameOfSound(file, path, sound), stop, from, to)) soundIsDamaged = true;
-    }
+    const auto timeOf = [&](int frame) {
+        return ConvertRecordingTime(frame, false, file.head.video.frameRate);
+    };
+    if (IsSoundDamaged(path, stop, timeOf(first), timeOf(end))) soundIsDamaged = true;
 }
 
 bool RangeCopy::SpliceSounds(const std::vector<std::unique_ptr<RangeCopy>>& ranges, RecordingWriter& target,

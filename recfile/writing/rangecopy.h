@@ -13,9 +13,6 @@
 class Mp3Track;
 class RecordingReader;
 
-// Returns the name under which FFmpeg reads this sound of the recording at the path.
-CString NameOfSound(const RecordingFile& file, const CString& path, const SoundSegment& sound);
-
 // Returns whether the text and the picture that the player draws over these recordings are the same, so that
 // a recording that contains parts of all of them can have them, too.
 bool HaveSameCaption(const CStringArray& recordings);
@@ -82,7 +79,7 @@ private:
     // Keeps the format of the first range with sound.
     bool AddTo(Mp3Track& track, Sounds sounds, std::optional<AudioStreamInfo>& format);
     std::optional<SoundSegment> Find(Sounds sounds) const;
-    void SearchSound(std::stop_token stop);
+    void SearchSound(const std::stop_token& stop);
     FrameMarks MarksOf(int frame, RecordingOutput& output);
 
     RecordingWriter& writer;

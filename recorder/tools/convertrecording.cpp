@@ -12,6 +12,7 @@
 #include "media/framegrabs.h"
 #include "recfile/recordingdocument.h"
 #include "recfile/recordingreader.h"
+#include "recfile/sounddamage.h"
 #include "recfile/editing/recordingpassword.h"
 #include "recfile/editing/selfplayingexe.h"
 #include "recorder/capture/writing/filmwriter.h"
@@ -41,13 +42,15 @@ bool FitsInFilm(const VideoStreamInfo& part, const VideoStreamInfo& first)
 // A recording, or a part of one that was split.
 struct Source
 {
-    bool Open(const CString& path)
+    bool Open(const CString& recording)
     {
+        path = recording;
         if (!reader.Open(path)) return false;
         if (reader.IsIncomplete()) ConvertedDamagedSource = true;
         hasSound = sound.Open(path) && !sound.Streams().empty();
         return true;
     }
+    CString path;
     RecordingReader reader;
     RecordingDocument sound;
     bool hasSound = false;
@@ -76,6 +79,7 @@ bool WriteSound(Source& source, FilmWriter& film, const std::stop_token& stop)
             !film.AddSound(samples))
             return false;
     }
+    if (IsSoundDamaged(source.path, stop)) ConvertedDamagedSource = true;
     return true;
 }
 

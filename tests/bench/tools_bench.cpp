@@ -12,7 +12,7 @@
 #include "recfile/recordingreader.h"
 #include "recfile/stored/framecodec.h"
 #include "recfile/stored/segments.h"
-#include "recfile/writing/rangecopy.h"
+#include "recfile/sounddamage.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/tools/convertrecording.h"
 #include "recorder/tools/cutting/merging.h"

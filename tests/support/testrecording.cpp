@@ -2,10 +2,13 @@
 
 #include <cmath>
 
+#include "framework/file.h"
 #include "recfile/recordingdocument.h"
+#include "recfile/recordingfile.h"
 #include "recfile/recordinginfo.h"
 #include "recfile/recordingreader.h"
 #include "recfile/recordingwriter.h"
+#include "recfile/stored/segments.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
 
@@ -41,6 +44,16 @@ bool TestRecording::Write(const CString& path) const
             return false;
     }
     return writer.Close();
+}
+
+bool DamageSound(const CString& path)
+{
+    SoundSegment sound;
+    if (RecordingFile file; file.Open(path) == RecordingError::None)
+        sound = ListSoundSegments(file, file.head).at(0);
+    const size_t lost = sound.info.dataBytes / 4;
+    CString bytes = ReadWholeFile(path).value_or("");
+    return lost > 0 && ReplaceWholeFile(path, bytes.replace(size_t(sound.position) + lost, lost, lost, '\0'));
 }
 
 int FrameNumber(Gdiplus::Bitmap* picture)

@@ -21,6 +21,9 @@ struct TestRecording
     bool Write(const CString& path) const;
 };
 
+// Overwrites a quarter of a recording's sound, as if a disk had lost it.
+bool DamageSound(const CString& path);
+
 // Returns parameters for a recording with a cursor and keys.
 CaptureParams RecordingParams(const CString& path, int width, int height, float rate);
 

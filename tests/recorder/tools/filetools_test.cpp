@@ -278,6 +278,11 @@ TEST_F(FileTools, ReportsThatAConvertedRecordingWasDamaged)
     EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_CONVERT_TO_MP4, harmed));
     EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_CONVERT_TO_SWF, harmed));
     EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_CONVERT_TO_MP4, path));
+
+    const CString silenced = In("silenced.wqz");
+    ASSERT_TRUE(TestRecording({.codec = Mp3Sound}).Write(silenced) && DamageSound(silenced));
+    choices = {{In("speech")}};
+    EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_CONVERT_TO_MP4, silenced));
 }
 
 // The note about WMV has no advice for these causes.
