@@ -338,7 +338,8 @@ void ProductionPage::OnEnd(const ExportResult& result)
     if (result.outcome != ExportResult::Done) return;
     preview = std::move(lastFrame);
     done = 1;
-    if (!wasStopped) CarryOutAction();
+    // If the computer were shut down, nobody would learn that the film lacks something.
+    if (!wasStopped && (action != ShutDown || result.message.empty())) CarryOutAction();
     // Asks first, because the folder would hide the question, and plays last, because it would hide the film.
     CString question = LoadText(IDS_PLAY_PRODUCTION);
     if (LosesQuizzes(settings, project.Content()))

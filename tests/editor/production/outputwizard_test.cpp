@@ -8,6 +8,7 @@
 #include "common/files/textfile.h"
 #include "editor/production/formatinfo.h"
 #include "editor/resource.h"
+#include "framework/file.h"
 #include "framework/resources.h"
 #include "framework/thread.h"
 #include "framework/wide.h"
@@ -416,6 +417,21 @@ TEST_F(OutputWizard, ReportsAFailedActionAfterTheProduction)
     const CString messages = editor.TakeMessages();
     EXPECT_PRED2(Says, messages, "another person is logged on");
     EXPECT_PRED2(Says, messages, "could not be started:\n" + editor.OutputOf("tour.exe"));
+}
+
+TEST_F(OutputWizard, LeavesTheComputerOnToTellThatTheFilmLacksSomething)
+{
+    const CString source = editor.PathOf("damaged.mp4");
+    editor.Add(TestClip{.seconds = 9, .options = "-g 25"}, source);
+    CString bytes = *ReadWholeFile(source);
+    const size_t lost = bytes.size() / 12;
+    ASSERT_TRUE(ReplaceWholeFile(source, bytes.replace(bytes.size() / 2, lost, lost, '\0')));
+    GoToProduction("MP4", "film");
+    Select(IDC_ACTION_AFTER, "Shut down");
+    Press(IDC_START_PRODUCTION);
+    ASSERT_TRUE(WaitUntil([&] { return HasEnded(); }));
+    EXPECT_PRED2(Says, editor.TakeMessages(), source);
+    EXPECT_EQ(editor.shutdowns, 0);
 }
 
 TEST_F(OutputWizard, AFailureIsReportedAndNothingFollows)
