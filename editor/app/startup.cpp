@@ -12,6 +12,19 @@ namespace {
 
 constexpr ULONGLONG ShortestShowing = 510; // in milliseconds, so that it doesn't flash
 
+constexpr char DataMissing[] =
+    "Data files of this program are missing, or in use by another program. Films would lack callouts, masks "
+    "and effects, and show what these hide. Please start the program again. If that doesn't help, copy its "
+    "whole folder again.";
+
+bool IsComplete(const DrawingLibraries& loaded)
+{
+    const auto areFilled = [](const auto&... lists) { return !(lists.empty() || ...); };
+    return areFilled(loaded.effects.entries, loaded.effects.patterns, loaded.effects.typeKeys,
+                     loaded.masks.entries, loaded.motions.entries, loaded.captionMotions.entries,
+                     loaded.captionStyles.entries, loaded.calloutShapes, loaded.transitions);
+}
+
 } // namespace
 
 Startup::Startup() : logo(LoadImageFromResource(IDB_START_UP))
@@ -46,5 +59,6 @@ void Startup::LoadModules(DrawingLibraries& libraries)
     Report(91);
     WaitWithMessages([this] { return GetTickCount64() - shownAt >= ShortestShowing; }, INFINITE);
     if (const CString fault = FFmpegLibraryFault(); !fault.empty()) AfxMessageBox(fault);
+    if (!IsComplete(libraries)) AfxMessageBox(DataMissing);
     progress.job->percent = 100;
 }
