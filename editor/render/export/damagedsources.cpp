@@ -5,6 +5,8 @@
 #include "common/system/parallel.h"
 #include "media/damagesearch.h"
 #include "media/engine/input/mediainput.h"
+#include "media/framegrabs.h"
+#include "recfile/sounddamage.h"
 
 namespace {
 
@@ -15,7 +17,7 @@ std::map<CString, std::vector<TimeSpan>> UsedParts(const Sequence& sequence)
     std::map<CString, std::vector<TimeSpan>> used;
     for (const Track& track : sequence.tracks)
         for (const TimelineItem& item : track.items)
-            if (!item.fromRecording && item.itemKind == ItemKind::Audio && item.audioLevels.volume > 0)
+            if (item.itemKind == ItemKind::Audio && item.audioLevels.volume > 0)
                 used[item.sourcePath].push_back({item.trimInMs, item.trimInMs + item.sourceRangeMs});
     for (auto& [path, parts] : used) {
         std::ranges::sort(parts, {}, &TimeSpan::startMs);
@@ -36,9 +38,11 @@ DamageSearch::DamageSearch(const ProjectContent& content, SourceFaults& faults)
     : search([&faults, used = UsedParts(content.sequence)](std::stop_token stop) {
           const SingleThreaded besideTheProduction;
           for (const auto& [path, parts] : used) {
+              const bool isRecording = IsRecordingName(path);
               // Ends the production now, and not when it reaches the clip.
-              if (MediaInput().Open(path, stop) == AVERROR_INVALIDDATA) faults.Report(path);
+              if (!isRecording && MediaInput().Open(path, stop) == AVERROR_INVALIDDATA) faults.Report(path);
               if (std::ranges::any_of(parts, [&](const TimeSpan& part) {
+                      if (isRecording) return IsSoundDamaged(path, stop, part.startMs, part.endMs);
                       // Even if its name looks like a protocol that reaches a server, it means a file.
                       return IsFilmDamaged("file:" + path, stop, part.startMs, part.endMs, {}, false);
                   }))

@@ -369,7 +369,7 @@ void Production::JoinRecordings(const CString& path) const
         Check(faults);
         copied += double(frames.size());
     }
-    DamageSearch damage(content, faults); // the recordings were checked while copying them
+    DamageSearch damage(content, faults); // of the sound; the pictures were checked while copying them
     const double duration = double(content.GetDuration());
     SoundWriter(joined, writer, faults).WriteUntil(int64_t(duration), [&](int64_t ms) {
         Report(std::lerp(framesShare, writer.filmShare, double(ms) / duration));

@@ -328,6 +328,22 @@ TEST(RenderExport, AFilmThatLostOnlyPicturesIsNamedIfTheyAreShown)
     }
 }
 
+TEST(RenderExport, ARecordingThatLostSpeechIsProducedAndNamed)
+{
+    ProjectFixture fixture;
+    const auto source = fixture.Source("own.wqz", TestRecording{.seconds = 9, .codec = Mp3Sound});
+    const CString path = source.front().sourcePath;
+    ASSERT_TRUE(DamageSound(path));
+    fixture.Append(source, 0, 9000);
+    for (const char* name : {"new.mp4", "new.wqn"}) {
+        const ExportResult result = fixture.Result(fixture.job.Run({.outputPath = fixture.OutputPath(name)}));
+        EXPECT_EQ(result.outcome, ExportResult::Done) << result.message;
+        EXPECT_THAT(result.message, HasSubstr("\n" + path)) << name;
+    }
+    // Speech after the damage must not be heard too early.
+    ExpectClicks(ClickTimes(fixture.OutputPath("new.mp4")), {500, 1500, 5500, 6500, 7500, 8500}, 30);
+}
+
 TEST(RenderExport, WaitsForADiskThatIsAwayForAMoment)
 {
     ProjectFixture fixture;
