@@ -438,6 +438,10 @@ void TimelineCommands::Drop(const TimelineDrag& drag)
     Edit([&](ProjectContent& content, Followed& followed) {
         const Sequence before = content.sequence;
         const Element put = drag.Apply(content);
+        if (drag.kind == TimelineDrag::MoveEnd) {
+            followed = FollowPictures(content, before, {}, true);
+            return put;
+        }
         return put ? Follow(content, before, put, copied ? &*copied : nullptr, followed) : drag.element;
     });
 }

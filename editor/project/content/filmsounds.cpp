@@ -152,6 +152,16 @@ public:
         return stretches;
     }
 
+    bool LiesOnStills(const TimelineItem& sound) const
+    {
+        bool liesOnStills = true;
+        for (const Track& track : before.tracks)
+            if (track.trackType == TrackType::Video)
+                ForItemsDuring(sound, track,
+                               [&](const TimelineItem& clip) { liesOnStills &= IsStill(clip); });
+        return liesOnStills;
+    }
+
 private:
     std::optional<int64_t> ShiftOn(int film, int64_t ms) const
     {
@@ -395,7 +405,7 @@ void SetUse(Sequence& sequence, const CString& path, SoundUse use)
 }
 
 bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& map,
-                  std::set<CString>& leftBehind, std::set<CString>& unknown)
+                  std::set<CString>& leftBehind, std::set<CString>& unknown, bool keepsVoices)
 {
     const SoundFollower follower(before, sequence, map);
     std::vector<TimelineItem> homeless;
@@ -412,6 +422,7 @@ bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& 
             if (FilmOf(before, i, sound.startMs).clip) return asSpeech;
             std::vector<Stretch> asMusic = follower.StretchesOf(i, sound, false);
             if (asSpeech == asMusic) return asSpeech;
+            if (keepsVoices && follower.LiesOnStills(sound)) return asMusic;
             const SoundUse use = UseOf(before, sound);
             if (use == SoundUse::Unknown && !track.locked) unknown.insert(sound.sourcePath);
             return use == SoundUse::Speech || (use == SoundUse::Unknown && track.locked) ? asSpeech : asMusic;

@@ -51,9 +51,10 @@ void SetUse(Sequence& sequence, const CString& path, SoundUse use);
 // the edit itself has put somewhere. A sound that doesn't fit on its track moves to another one. Returns
 // false if there was no track for a sound. A locked track doesn't change. If something on it would have
 // moved, its name is added to `leftBehind`. The files of voice-overs and music are added to `unknown` if it
-// makes a difference which of them they are.
+// makes a difference which of them they are. `keepsVoices` is for a still picture that gets another length:
+// the user fits it to the voice, so a voice that lies only on such pictures isn't cut.
 bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& map,
-                  std::set<CString>& leftBehind, std::set<CString>& unknown);
+                  std::set<CString>& leftBehind, std::set<CString>& unknown, bool keepsVoices);
 
 // A recording and the film that a webcam has made beside it have the same voice. If an edit has brought both
 // together, the sound of the webcam is switched off. If it has separated them, the sound is switched on

@@ -456,15 +456,16 @@ void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Elemen
 
 } // namespace
 
-Followed FollowPictures(ProjectContent& content, const Sequence& before, std::vector<TimelineItem> brought)
+Followed FollowPictures(ProjectContent& content, const Sequence& before, std::vector<TimelineItem> brought,
+                        bool keepsVoices)
 {
     Followed followed;
     if (MainFilmTrack(before) >= 0) {
         PictureMap map(before, content.sequence);
         MoveClipsAbove(content.sequence, before, map, followed.leftBehind);
         FollowRecords(content, before, map, followed.leftBehind);
-        followed.hasRoom =
-            FollowSounds(content.sequence, before, map, followed.leftBehind, followed.unknownSounds);
+        followed.hasRoom = FollowSounds(content.sequence, before, map, followed.leftBehind,
+                                        followed.unknownSounds, keepsVoices);
     }
     for (TimelineItem& sound : brought) followed.hasRoom &= AddSound(content.sequence, std::move(sound)) >= 0;
     HearVoicesOnce(content.sequence, before);

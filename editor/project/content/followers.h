@@ -36,9 +36,9 @@ struct CopiedClip
 };
 
 // Call it after an edit has added, moved, removed or resized clips. `before` is the sequence before it. The
-// sounds `brought` belong to a new clip and are added at their start times.
+// sounds `brought` belong to a new clip and are added at their start times. `keepsVoices`: see FollowSounds.
 Followed FollowPictures(ProjectContent& content, const Sequence& before,
-                        std::vector<TimelineItem> brought = {});
+                        std::vector<TimelineItem> brought = {}, bool keepsVoices = false);
 // Also copies what belongs to the clip of which `put` is a copy, except for markers: each names one place.
 Followed FollowPictures(ProjectContent& content, const Sequence& before, const CopiedClip& copied,
                         const Element& put);

@@ -632,6 +632,33 @@ TEST_F(Timeline, VoiceOversFollow)
     EXPECT_EQ(project.Content(), content);
 }
 
+TEST_F(Timeline, PicturesAreFittedToANarrationWithoutCuttingIt)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Audio})};
+    for (const int64_t ms : {0, 5000, 10000})
+        content.sequence.tracks[Films].items.push_back(
+            Clip(ItemKind::Picture, ms, 5000, Format("%d.png", int(ms))));
+    content.sequence.tracks[Sounds].items = {Clip(ItemKind::Audio, 0, 15000, "Narration.wav")};
+    content.sequence.tracks[2].items = {Clip(ItemKind::Audio, 11000, 2000, "Last.wav")};
+    const auto resizeFirst = [&](int64_t ms) {
+        timeline.commands.Drop(
+            {.kind = TimelineDrag::MoveEnd, .element = {Item, 0, Films}, .grabTimeMs = 5000, .timeMs = ms});
+    };
+    for (const int64_t ms : {8000, 3000}) {
+        Load(content);
+        resizeFirst(ms);
+        EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 15000}}));
+        EXPECT_EQ(SpansOn(2), (Spans{{6000 + ms, 8000 + ms}}));
+    }
+    EXPECT_EQ(messages, CStringArray{});
+    // With a film among the pictures, the rest of the narration must stay in step with it.
+    content.sequence.tracks[Films].items[2] = Clip(ItemKind::Video, 10000, 5000);
+    Load(content);
+    speechAnswer = IDYES;
+    resizeFirst(8000);
+    EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 5000}, {8000, 18000}}));
+}
+
 // The second clip starts between two frames.
 TEST_F(Timeline, AClickOnACutGoesToTheSecondClip)
 {
