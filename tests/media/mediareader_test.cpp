@@ -91,6 +91,7 @@ INSTANTIATE_TEST_SUITE_P(
         Clip{"rgb & %d.avi", "-c:v rawvideo -pix_fmt bgr24"}, Clip{"planar rgb.mkv", "-c:v libx264rgb -g 24"},
         Clip{"b-frames.avi", "-c:v libx264 -bf 2 -g 24"}, Clip{"mpeg4.avi", "-c:v mpeg4 -bf 2 -q:v 2 -g 24"},
         Clip{"mpeg2.mpg", "-vf noise=alls=15:allf=t -c:v mpeg2video -bf 2 -q:v 2 -g 15"},
+        Clip{"last-key.mpg", "-vf noise=alls=15:allf=t -c:v mpeg2video -q:v 2 -g 11"},
         Clip{"Grüße 你好.flv", "-c:v flv1 -q:v 2 -g 24"}, Clip{"old.wmv", "-c:v wmv2 -q:v 2 -g 24"},
         Clip{"still.mov", "-c:v png"}, Clip{"raw.h264", "-c:v libx264 -g 24 -bf 2"}),
     NameOfClip<Clip>);

@@ -102,7 +102,8 @@ int64_t FrameAccess::TimeOf(const AVFrame& frame) const
         return av_rescale(number * second, rate.den, rate.num);
     };
     if (frame.best_effort_timestamp == AV_NOPTS_VALUE)
-        return lastTime == AV_NOPTS_VALUE ? 0 : evenTime(lastTime, 1);
+        // After a seek, only the last picture of a film can lack a time.
+        return lastTime != AV_NOPTS_VALUE ? evenTime(lastTime, 1) : input.IsAtStart() ? 0 : INT64_MAX;
     const auto fromStart = [&](int64_t time) {
         return av_rescale_q(time, stream.time_base, AV_TIME_BASE_Q) - input.Start();
     };
@@ -143,6 +144,7 @@ bool FrameAccess::IsNearAhead(int64_t time) const
     const Picture& here = current.IsThere() ? current : next;
     if (!here.IsThere()) return false;
     if (time < here.time) return !current.IsThere() && input.IsAtStart();
+    if (!next.IsThere() || time < next.time) return true; // the current picture is still shown
     AVStream* stream = input.File().streams[input.ChosenStream()];
     // Some files list their key frames only after they have been read.
     const bool isKnown = av_index_search_timestamp(stream, StreamTime(time), AVSEEK_FLAG_ANY) >= 0;

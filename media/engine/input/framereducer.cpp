@@ -15,10 +15,14 @@ int FrameReducer::Reduce(AVFrame& frame)
     const FramePtr smaller = NewFrame();
     smaller->width = even(frame.width);
     smaller->height = even(frame.height);
-    smaller->format = frame.format;
     const auto format = AVPixelFormat(frame.format);
+    // Numbers of colours have no average.
+    const bool hasColors =
+        !(av_pix_fmt_desc_get(format)->flags & (AV_PIX_FMT_FLAG_PAL | AV_PIX_FMT_FLAG_BITSTREAM));
+    smaller->format = hasColors ? format : AV_PIX_FMT_BGRA;
     scaler.reset(sws_getCachedContext(scaler.release(), frame.width, frame.height, format, smaller->width,
-                                      smaller->height, format, SWS_AREA, nullptr, nullptr, nullptr));
+                                      smaller->height, AVPixelFormat(smaller->format), SWS_AREA, nullptr,
+                                      nullptr, nullptr));
     int result = scaler ? sws_scale_frame(scaler.get(), smaller.get(), &frame) : AVERROR(ENOMEM);
     if (result >= 0) result = av_frame_copy_props(smaller.get(), &frame);
     if (result < 0) return result;
