@@ -1,5 +1,6 @@
 #include "recorder/capture/writing/ownformattarget.h"
 
+#include "common/drawing/cursor.h"
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
 #include "recfile/writing/partfile.h"
@@ -37,7 +38,9 @@ bool OwnFormatTarget::Open(const CString& newPath)
         writer.Abort();
         return false;
     }
-    writer.AddCursorPicture(LoadCursorW(nullptr, IDC_ARROW));
+    const HCURSOR arrow = LoadCursorW(nullptr, IDC_ARROW);
+    writer.AddCursorPicture(arrow);
+    arrowSpot = ReadCursorImage(arrow).value_or(CursorImage()).hotSpot;
     return true;
 }
 
@@ -64,9 +67,10 @@ CursorState OwnFormatTarget::CursorOf(const InputState& input)
 {
     if (!input.cursor) return {};
     const auto [shape, isNew] = shapes.try_emplace(input.cursor);
-    constexpr int arrow = 0; // if the file has no room for more shapes
-    if (isNew) shape->second = std::max(arrow, writer.AddCursorPicture(input.cursor->icon));
-    return {.shape = int8_t(shape->second), .x = input.corner.x, .y = input.corner.y, .click = input.click};
+    if (isNew) shape->second = writer.AddCursorPicture(input.cursor->icon);
+    // The arrow also stands for shapes for which the file has no room. It must point at the same place.
+    const CPoint corner = shape->second ? input.corner : input.corner + input.cursor->hotSpot - arrowSpot;
+    return {.shape = int8_t(shape->second), .x = corner.x, .y = corner.y, .click = input.click};
 }
 
 int OwnFormatTarget::KeysOf(const InputState& input)

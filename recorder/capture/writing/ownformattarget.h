@@ -33,6 +33,7 @@ private:
     const RecorderSettings& settings;
     const CRect area;
     CString path, file;
+    CPoint arrowSpot; // the hot spot of the first shape
     std::map<const CursorShape*, int> shapes;
     std::map<CString, int> keys;
 };

@@ -87,7 +87,7 @@ TEST_F(Overlays, CursorAndClicksAreStoredBesideThePicture)
     fixture.Pass(1);
     std::vector<CIcon> many;
     for (int i = 2; i < 132; ++i) {
-        SetCursor(many.emplace_back(MakeCursor(i, {})));
+        SetCursor(many.emplace_back(MakeCursor(i, {7, 9})));
         fixture.Pass(1);
     }
 
@@ -105,6 +105,7 @@ TEST_F(Overlays, CursorAndClicksAreStoredBesideThePicture)
     EXPECT_EQ(at(130).shape, 126);
     EXPECT_EQ(at(135).shape, 0);
     ASSERT_EQ(reader.overlays->cursors.size(), 127u);
+    EXPECT_EQ(CPoint(at(135).x, at(135).y) + reader.overlays->cursors[0].hotSpot, CPoint(110, 90));
     EXPECT_EQ(reader.overlays->cursors[1].hotSpot, CPoint(7, 9));
     EXPECT_TRUE(Shows(*reader.DecodeFrame(1).bitmap, {110, 90}, Ground));
     EXPECT_TRUE(Shows(*reader.GetFrameAtTime(0, 100), {110, 90}, RGB(255, 255, 255)));
