@@ -176,18 +176,18 @@ void RecordingController::LookAtScreen()
     lastLook = now;
 }
 
-// If the cable of the main monitor comes loose, or a laptop is put into its dock, Windows makes another one
-// the main one. Its place on the screen changes to that of the recorded one. If both show the same, both are
-// main ones.
+// If the cable of the recorded monitor comes loose, or a laptop is put into its dock, Windows may move
+// another monitor to its place on the screen. Several monitors can show the same.
 bool RecordingController::ShowsOtherMonitor() const
 {
     if (settings.captureMode == CaptureWebcam || session->SecondsAway() > 0) return false;
     const auto haveCommon = [](const CStringArray& some, const CStringArray& others) {
         return std::ranges::find_first_of(some, others) != some.end();
     };
-    const CStringArray now = ListMonitors(true);
-    return !haveCommon(now, mainMonitors) &&
-           (haveCommon(now, otherMonitors) || haveCommon(ListMonitors(false), mainMonitors));
+    const CRect area = RecordingArea(settings);
+    const CStringArray now = ListMonitors(area, true);
+    return !haveCommon(now, recordedMonitors) &&
+           (haveCommon(now, otherMonitors) || haveCommon(ListMonitors(area, false), recordedMonitors));
 }
 
 // A webcam can take long to open. From the beginning on, the settings in the panel are those of the
@@ -218,8 +218,8 @@ void RecordingController::Prepare(bool withSound, bool hasStopKey)
     webcam.reset();
     coveredMilliseconds = lastLook = 0;
     hasUntoldFault = false;
-    mainMonitors = ListMonitors(true);
-    otherMonitors = ListMonitors(false);
+    recordedMonitors = ListMonitors(RecordingArea(settings), true);
+    otherMonitors = ListMonitors(RecordingArea(settings), false);
     settings.captureMode == CaptureWebcam ? StartWebcamAlone(used) : StartScreen(used, hasStopKey);
 }
 

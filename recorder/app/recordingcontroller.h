@@ -60,8 +60,8 @@ public:
     void IgnoreInput(bool ignore) { session->IgnoreInput(ignore); }
     void ReturnKeyboard() const; // to the recorded program
     // Notices in which window the user works, and whether this goes on during a pause. Also notices when the
-    // film shows something else: other programs that cover the recorded window, or another monitor that has
-    // become the main one. Call it four times a second.
+    // film shows something else: other programs that cover the recorded window, or another monitor in the
+    // place of the recorded one. Call it four times a second.
     void LookAtScreen();
     // Call it when the state is Saving. Returns what the editor gets, or nothing if the recorder continues.
     std::optional<CString> Finish(bool preview, const CString& tempFolder);
@@ -106,6 +106,6 @@ private:
     int looksAtWork = 0;       // at the user who works during a pause
     bool isCovered = false;    // by another program or monitor
     int64_t coveredMilliseconds = 0, lastLook = 0;
-    CStringArray mainMonitors, otherMonitors; // at the start of the recording
-    bool knowsStopKey = false;                // the user has seen it since the start of the program
+    CStringArray recordedMonitors, otherMonitors; // at the start of the recording
+    bool knowsStopKey = false;                    // the user has seen it since the start of the program
 };

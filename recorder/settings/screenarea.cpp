@@ -24,14 +24,16 @@ bool IsOnOtherDisplay(HWND window)
            !(monitor.dwFlags & MONITORINFOF_PRIMARY);
 }
 
-CStringArray ListMonitors(bool ofPrimaryScreen)
+CStringArray ListMonitors(const CRect& part, bool showsIt)
 {
     CStringArray names;
     DISPLAY_DEVICEW screen{sizeof screen}, monitor{sizeof monitor};
+    DEVMODEW mode{.dmSize = sizeof mode};
     for (DWORD i = 0; EnumDisplayDevicesW(nullptr, i, &screen, 0); ++i) {
-        const bool isPrimary = screen.StateFlags & DISPLAY_DEVICE_PRIMARY_DEVICE;
-        if (!(screen.StateFlags & DISPLAY_DEVICE_ATTACHED_TO_DESKTOP) || isPrimary != ofPrimaryScreen)
-            continue;
+        if (!EnumDisplaySettingsW(screen.DeviceName, ENUM_CURRENT_SETTINGS, &mode)) continue;
+        const CRect place(CPoint(mode.dmPosition.x, mode.dmPosition.y),
+                          CSize(int(mode.dmPelsWidth), int(mode.dmPelsHeight)));
+        if (place.Common(part).IsEmpty() == showsIt) continue;
         for (DWORD j = 0; EnumDisplayDevicesW(screen.DeviceName, j, &monitor, EDD_GET_DEVICE_INTERFACE_NAME);
              ++j)
             if (monitor.StateFlags & DISPLAY_DEVICE_ACTIVE) names.push_back(Narrow(monitor.DeviceID));

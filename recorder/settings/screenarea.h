@@ -13,8 +13,8 @@ CRect PrimaryScreenRect();
 CString DescribePrimaryScreen();
 // Returns whether most of the window lies on a display that isn't the main one.
 bool IsOnOtherDisplay(HWND window);
-// Returns the names of the monitors that show the primary screen, or of all others.
-CStringArray ListMonitors(bool ofPrimaryScreen);
+// Returns the names of the monitors that show something of this part of the screen, or of all others.
+CStringArray ListMonitors(const CRect& part, bool showsIt);
 // Excludes the invisible border that Windows adds for resizing.
 CRect VisibleWindowRect(HWND window);
 CString SizeText(const CRect& rect); // "800 × 600"

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "common/drawing/capture.h"
 #include "common/files/folders.h"
 #include "framework/resources.h"
 #include "framework/wide.h"
@@ -227,7 +228,7 @@ TEST_F(ControlledRecording, RemindsOfAPauseWhileTheUserWorks)
 
 enum MonitorPlace
 {
-    MainScreen,
+    RecordedScreen,
     OtherScreen,
     Off
 };
@@ -239,9 +240,9 @@ static TwoMonitors monitors;
 
 static BOOL WINAPI ListTwoMonitors(LPCWSTR screen, DWORD index, DISPLAY_DEVICEW* device, DWORD)
 {
-    std::vector<const wchar_t*> names{L"main", L"other"};
+    std::vector<const wchar_t*> names{L"recorded", L"other"};
     if (screen) {
-        const MonitorPlace place = screen == std::wstring_view(L"main") ? MainScreen : OtherScreen;
+        const MonitorPlace place = screen == std::wstring_view(L"recorded") ? RecordedScreen : OtherScreen;
         names.clear();
         if (monitors.laptop == place) names.push_back(L"laptop");
         if (monitors.external == place) names.push_back(L"external");
@@ -249,20 +250,31 @@ static BOOL WINAPI ListTwoMonitors(LPCWSTR screen, DWORD index, DISPLAY_DEVICEW*
     if (index >= names.size()) return FALSE;
     wcscpy_s(device->DeviceName, names[index]);
     wcscpy_s(device->DeviceID, names[index]);
-    device->StateFlags = DISPLAY_DEVICE_ACTIVE | (!screen && index == 0 ? DISPLAY_DEVICE_PRIMARY_DEVICE : 0);
+    device->StateFlags = DISPLAY_DEVICE_ACTIVE; // The recorded screen needn't be the main one.
     return TRUE;
 }
 
-// The cable of the main monitor comes loose, or a laptop is put into its dock.
+static BOOL WINAPI DescribeTwoScreens(LPCWSTR screen, DWORD, DEVMODEW* mode)
+{
+    const CRect place = VirtualScreenRect();
+    mode->dmPelsWidth = place.Width();
+    mode->dmPelsHeight = place.Height();
+    mode->dmPosition = {screen == std::wstring_view(L"recorded") ? place.left : place.right, place.top};
+    return TRUE;
+}
+
+// The cable of the recorded monitor comes loose, or a laptop is put into its dock.
 TEST_F(ControlledRecording, TellsThatAnotherMonitorIsInTheFilm)
 {
-    const auto system = &EnumDisplayDevicesW;
-    ASSERT_TRUE(ReplaceImports(nullptr, system, &ListTwoMonitors));
+    const auto systemList = &EnumDisplayDevicesW;
+    const auto systemSettings = &EnumDisplaySettingsW;
+    ASSERT_TRUE(ReplaceImports(nullptr, systemList, &ListTwoMonitors));
+    ASSERT_TRUE(ReplaceImports(nullptr, systemSettings, &DescribeTwoScreens));
     recorder.settings.recordSound = false;
     recorder.settings.range = {0, 0, 320, 240};
     const std::tuple<int, TwoMonitors, TwoMonitors> events[] = {
-        {CaptureFullScreen, {OtherScreen, MainScreen}, {MainScreen, Off}},
-        {CaptureRange, {MainScreen, Off}, {OtherScreen, MainScreen}}};
+        {CaptureFullScreen, {OtherScreen, RecordedScreen}, {RecordedScreen, Off}},
+        {CaptureRange, {RecordedScreen, Off}, {OtherScreen, RecordedScreen}}};
     for (const auto& [mode, before, after] : events) {
         SCOPED_TRACE(mode);
         recorder.settings.captureMode = mode;
@@ -270,7 +282,7 @@ TEST_F(ControlledRecording, TellsThatAnotherMonitorIsInTheFilm)
         monitors = before;
         controller.Start(false, true);
         ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 300; })) << recorder.messages;
-        for (const TwoMonitors& harmless : {before, {MainScreen, MainScreen}}) {
+        for (const TwoMonitors& harmless : {before, {RecordedScreen, RecordedScreen}}) {
             monitors = harmless;
             controller.LookAtScreen();
             EXPECT_TRUE(controller.Faults().empty()) << "Both may show the same.";
@@ -286,7 +298,8 @@ TEST_F(ControlledRecording, TellsThatAnotherMonitorIsInTheFilm)
         const CString text = LoadText(IDS_OTHER_MONITOR_WAS_SHOWN);
         EXPECT_TRUE(recorder.messages.starts_with(text.substr(0, text.find('%')))) << recorder.messages;
     }
-    ReplaceImports(nullptr, &ListTwoMonitors, system);
+    ReplaceImports(nullptr, &ListTwoMonitors, systemList);
+    ReplaceImports(nullptr, &DescribeTwoScreens, systemSettings);
 }
 
 // The panel has taken the keyboard.
