@@ -27,6 +27,7 @@ void FaultDisplay::Tell(const RecordingFault& fault)
         if (!panelAfterwards) panelAfterwards = IsWindowVisible(panel) ? SW_SHOWMINNOACTIVE : SW_HIDE;
         panel.Show(false); // It then appears on the virtual desktop that the user sees.
         ShowWindow(panel, SW_SHOWNOACTIVATE);
+        panel.StayOnScreen();
         if (drawing.IsOpen()) ShowAboveDrawing(panel);
     } else if (fault.weight == RecordingFault::Urgent) {
         tray.Tell(fault.text); // It is in the film, but nothing else would reach the user.

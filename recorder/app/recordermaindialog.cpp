@@ -51,6 +51,7 @@ RecorderMainDialog::RecorderMainDialog(RecorderApp& app)
     OnMessage(WM_HOTKEY, &RecorderMainDialog::OnHotKey);
     OnMessage(WM_TRAY_ICON, &RecorderMainDialog::OnTrayIcon);
     OnMessage(RegisterWindowMessageW(L"TaskbarCreated"), &RecorderMainDialog::OnTaskbarCreated);
+    OnMessage(WM_DISPLAYCHANGE, &RecorderMainDialog::OnDisplayChange);
     OnMessage(WM_TIMER, &RecorderMainDialog::OnTimer);
     OnMessage(WM_ENDSESSION, &RecorderMainDialog::OnEndSession);
     app.onMessageWindow = [this](bool isOpen) {
@@ -476,6 +477,12 @@ void RecorderMainDialog::ReturnKeyboard()
 void RecorderMainDialog::OnTaskbarCreated()
 {
     if (tray.IsShown()) tray.Show(*this, WM_TRAY_ICON);
+}
+
+// After a monitor was unplugged, the still picture of the drawing could cover another one.
+void RecorderMainDialog::OnDisplayChange()
+{
+    if (drawing.IsOpen()) OpenOrCloseDrawing();
 }
 
 // Windows may end the process when this function returns, even if it is still working.

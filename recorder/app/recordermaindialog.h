@@ -33,6 +33,7 @@ private:
     LRESULT OnTrayIcon(WPARAM, LPARAM mouseMessage);
     LRESULT OnEndSession(WPARAM isEnding, LPARAM);
     void OnTaskbarCreated();
+    void OnDisplayChange();
 
     bool IsPossible(int command) const override;
     void Perform(int command);

@@ -384,12 +384,11 @@ void RecordingController::BringPanelBack()
     frame.Destroy();
     unseen.reset();
     ExcludeFromCapture(panel, false);
-    ShowWindow(panel, SW_SHOWNORMAL);
     // Our hook has taken the key that ended the recording. Unlike a hot key of Windows, this doesn't allow
     // the program to come to the front, but sending input does.
     INPUT nothing{.type = INPUT_MOUSE};
     SendInput(1, &nothing, sizeof nothing);
-    SetForegroundWindow(panel);
+    panel.Open();
 }
 
 void RecordingController::PauseOrContinue()

@@ -1022,9 +1022,11 @@ TEST_F(RecordedWindow, ThePanelOnlyAppearsAsLongAsSomethingIsWrong)
     ASSERT_TRUE(WaitUntil(isAway)) << StateInPanel();
     for (const int way : {SW_HIDE, SW_MINIMIZE}) {
         SCOPED_TRACE(way);
+        panel.Move(panel.WindowRect().Moved(5000, 0)); // to a monitor that was unplugged
         ShowWindow(panel, way);
         window.Show(false);
         EXPECT_TRUE(WaitUntil([&] { return !isAway(); }));
+        EXPECT_EQ(PartOnMonitors(panel.WindowRect()), panel.WindowRect());
         EXPECT_TRUE(Shows(IDS_WINDOW_HIDDEN)) << StateInPanel();
         window.Show();
         EXPECT_TRUE(WaitUntil(isAway));
@@ -1087,6 +1089,19 @@ TEST_F(RecordedWindow, AFaultIsShownWhileTheUserDraws)
     EXPECT_EQ(GetAncestor(WindowFromPoint(CPoint(260, 160)), GA_ROOT), panel) << "It is below the drawing.";
     dialog.Send(WM_COMMAND, ID_PAUSE_CONTINUE);
     EXPECT_TRUE(Shows(IDS_PAUSED)) << StateInPanel();
+    StartOrStop();
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); }));
+}
+
+// Otherwise, its still picture could cover another monitor after one was unplugged.
+TEST_F(RecordedWindow, TheDrawingEndsWhenTheMonitorsChange)
+{
+    StartOrStop();
+    EXPECT_TRUE(Shows(IDS_RECORDING)) << recorder.messages;
+    dialog.Send(WM_COMMAND, ID_DRAW);
+    EXPECT_TRUE(Shows(IDS_DRAWING)) << StateInPanel();
+    dialog.Send(WM_DISPLAYCHANGE, 32);
+    EXPECT_TRUE(Shows(IDS_RECORDING)) << StateInPanel();
     StartOrStop();
     EXPECT_TRUE(WaitUntil([&] { return !dialog.Exists(); }));
 }

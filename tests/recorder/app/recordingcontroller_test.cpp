@@ -302,6 +302,18 @@ TEST_F(ControlledRecording, TellsThatAnotherMonitorIsInTheFilm)
     ReplaceImports(nullptr, &DescribeTwoScreens, systemSettings);
 }
 
+// Its monitor was unplugged while it was minimised.
+TEST_F(ControlledRecording, BringsThePanelBackToTheScreen)
+{
+    controller.Start(false, true);
+    ASSERT_TRUE(WaitUntil([&] { return controller.Milliseconds() > 300; })) << recorder.messages;
+    panel.Move(panel.WindowRect().Moved(5000, 0));
+    ShowWindow(panel, SW_MINIMIZE);
+    controller.Stop();
+    EXPECT_TRUE(controller.Finish(false, recorder.folder.path));
+    EXPECT_EQ(PartOnMonitors(panel.WindowRect()), panel.WindowRect());
+}
+
 // The panel has taken the keyboard.
 TEST_F(ControlledRecording, ReturnsTheKeyboardToTheWindowOfTheUser)
 {
