@@ -138,7 +138,7 @@ static bool ConvertHdrDirectly(const AVFrame& source, const AVFrame& target)
     return true;
 }
 
-static bool IsFilm(const AVFrame& frame)
+static bool IsYuv(const AVFrame& frame)
 {
     return frame.format == AV_PIX_FMT_YUV420P || frame.format == AV_PIX_FMT_YUVJ420P;
 }
@@ -148,23 +148,23 @@ static bool IsFilm(const AVFrame& frame)
 static bool ConvertDirectly(const AVFrame& source, const AVFrame& target, int first = 0, int end = INT_MAX)
 {
     if (!HasScreenColors(source)) return ConvertHdrDirectly(source, target);
-    const bool toPixels = IsFilm(source) && IsPixels(target);
-    if ((!toPixels && !(IsPixels(source) && IsFilm(target))) || source.width != target.width ||
+    const bool toPixels = IsYuv(source) && IsPixels(target);
+    if ((!toPixels && !(IsPixels(source) && IsYuv(target))) || source.width != target.width ||
         source.height != target.height)
         return false;
 
-    const AVFrame &film = toPixels ? source : target, &image = toPixels ? target : source;
-    const YuvPicture planes{film.data[0],     film.data[1],     film.data[2],
-                            film.linesize[0], film.linesize[1], film.linesize[2]};
+    const AVFrame &yuv = toPixels ? source : target, &image = toPixels ? target : source;
+    const YuvPicture planes{yuv.data[0],     yuv.data[1],     yuv.data[2],
+                            yuv.linesize[0], yuv.linesize[1], yuv.linesize[2]};
     const PixelRows rows{image.data[0], image.linesize[0]};
-    const auto [redShare, blueShare] = SharesOf(film);
-    const YuvConversion conversion(redShare, blueShare, IsFullRange(film));
-    end = std::min(end, film.height);
+    const auto [redShare, blueShare] = SharesOf(yuv);
+    const YuvConversion conversion(redShare, blueShare, IsFullRange(yuv));
+    end = std::min(end, yuv.height);
     SplitRows(first, end, rowsOfBand, (end - first) / rowsOfBand / 2, [&](int top, int bottom) {
         if (toPixels)
-            conversion.ToPixels(planes, rows, film.width, top, bottom);
+            conversion.ToPixels(planes, rows, yuv.width, top, bottom);
         else
-            conversion.FromPixels(rows, planes, film.width, top, bottom);
+            conversion.FromPixels(rows, planes, yuv.width, top, bottom);
     });
     return true;
 }
@@ -188,18 +188,18 @@ int FrameScaler::Scale(const AVFrame& source, AVFrame& target)
 // the target.
 int FrameScaler::ScaleHdr(const AVFrame& source, AVFrame& target)
 {
-    FramePtr film(av_frame_clone(&source));
+    FramePtr yuv(av_frame_clone(&source));
     if (source.format != AV_PIX_FMT_YUV420P10) {
-        film = NewPicture(source.width, source.height, AV_PIX_FMT_YUV420P10);
-        if (!film || av_frame_copy_props(film.get(), &source) < 0) return AVERROR(ENOMEM);
-        film->color_range = IsFullRange(source) ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG;
-        if (const int result = Convert(source, *film); result < 0) return result;
+        yuv = NewPicture(source.width, source.height, AV_PIX_FMT_YUV420P10);
+        if (!yuv || av_frame_copy_props(yuv.get(), &source) < 0) return AVERROR(ENOMEM);
+        yuv->color_range = IsFullRange(source) ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG;
+        if (const int result = Convert(source, *yuv); result < 0) return result;
     }
-    if (!film) return AVERROR(ENOMEM);
-    if (ConvertHdrDirectly(*film, target)) return 0;
+    if (!yuv) return AVERROR(ENOMEM);
+    if (ConvertHdrDirectly(*yuv, target)) return 0;
     const FramePtr pixels = NewPicture(source.width, source.height, AV_PIX_FMT_BGRA);
     if (!pixels) return AVERROR(ENOMEM);
-    ConvertHdrDirectly(*film, *pixels);
+    ConvertHdrDirectly(*yuv, *pixels);
     return Scale(*pixels, target);
 }
 
@@ -313,7 +313,7 @@ std::function<bool(const AVFrame& picture, AVFrame& pixels)> HdrConverter()
     };
 }
 
-bool ConvertFilmPicture(const AVFrame& frame, BYTE* rows, int stride)
+bool ConvertYuvPicture(const AVFrame& frame, BYTE* rows, int stride)
 {
     return ConvertDirectly(frame, *FrameOverPixels(frame.width, frame.height, rows, stride, AV_PIX_FMT_BGRA));
 }
@@ -342,7 +342,7 @@ bool ConvertChangedRows(const EncoderFrame& picture, const RowBands& changed, co
                         AVFrame& target)
 {
     const CSize size(target.width, target.height);
-    if (!IsFilm(target) || CSize(picture.width, picture.height) != size ||
+    if (!IsYuv(target) || CSize(picture.width, picture.height) != size ||
         !FrameScaler::AreAlike(former, target))
         return false;
     const FramePtr pixels =

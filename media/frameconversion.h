@@ -74,7 +74,7 @@ private:
 int ScaleFrameToPixels(const AVFrame& frame, FrameScaler& scaler, BYTE* rows, int stride);
 // Does the same for the most common pixel formats, also of HDR films, without a scaler and additional room.
 // Returns false for other formats.
-bool ConvertFilmPicture(const AVFrame& frame, BYTE* rows, int stride);
+bool ConvertYuvPicture(const AVFrame& frame, BYTE* rows, int stride);
 
 // Returns a function for ConversionEngine::convertHdr.
 std::function<bool(const AVFrame& picture, AVFrame& pixels)> HdrConverter();

@@ -196,12 +196,13 @@ void ProbeMediaInfo(const CString& path, MediaInfo& info, std::vector<AudioStrea
             audio.push_back(DescribeSound(file, stream, info.lengthMs));
     }
     MarkAlternatives(file, audio);
-    for (VideoStreamInfo& film : video) {
-        if (IsUneven(*file.streams[film.streamIndex], info.lengthMs))
-            film.frameRate = CommonRate(input, film.streamIndex);
-        if (film.endMs < info.lengthMs)
-            film.endMs = std::max(film.endMs, std::min(EndOfPictures(input, film.streamIndex, info.lengthMs),
-                                                       Limited(double(info.lengthMs))));
+    for (VideoStreamInfo& stream : video) {
+        if (IsUneven(*file.streams[stream.streamIndex], info.lengthMs))
+            stream.frameRate = CommonRate(input, stream.streamIndex);
+        if (stream.endMs < info.lengthMs)
+            stream.endMs =
+                std::max(stream.endMs, std::min(EndOfPictures(input, stream.streamIndex, info.lengthMs),
+                                                Limited(double(info.lengthMs))));
     }
 }
 

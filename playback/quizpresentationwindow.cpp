@@ -133,7 +133,7 @@ bool QuizPresentationWindow::PreTranslateMessage(MSG& message)
 {
     if ((message.message != WM_KEYDOWN && message.message != WM_LBUTTONDOWN) || !IsWindowVisible(*this))
         return false;
-    // The viewer has wanted to pause the film. On a button, this key would skip the question.
+    // The viewer has wanted to pause the recording. On a button, this key would skip the question.
     if (message.wParam == VK_SPACE && message.message == WM_KEYDOWN && hasJustCome) return true;
     hasJustCome = false;
     if (message.message != WM_KEYDOWN || (message.wParam != VK_RETURN && message.wParam != VK_ESCAPE))

@@ -105,7 +105,7 @@ void RecordingPlaybackWindow::FindLostFile()
     }).Release();
 }
 
-// The viewer may only connect headphones when a film turns out to be silent.
+// The viewer may only connect headphones when a recording turns out to be silent.
 void RecordingPlaybackWindow::FindSoundDevice()
 {
     constexpr ULONGLONG Interval = 1000;
@@ -281,7 +281,7 @@ void RecordingPlaybackWindow::OnPaint()
     SelectClipRgn(dc, nullptr);
 }
 
-// Paints the warning into the picture, because a message box would interrupt the film.
+// Paints the warning into the picture, because a message box would interrupt the recording.
 void RecordingPlaybackWindow::PaintWarning(const CDC& dc) const
 {
     const CRect band = WarningRect();

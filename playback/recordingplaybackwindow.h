@@ -63,7 +63,8 @@ public:
     // The same for a picture of this size on any screen. Whole multiples keep text sharp.
     static CSize UsualSizeOf(CSize picture, CSize screen, int dpi);
 
-    // Returns the place of the message that the film has no sound or isn't complete, or an empty rectangle.
+    // Returns the place of the message that the recording has no sound or isn't complete, or an empty
+    // rectangle.
     CRect WarningRect() const;
 
     bool enlarges = true; // the picture beyond its usual size if the window is larger

@@ -26,7 +26,7 @@ private:
     void Layout() override;
     void PlayOrPause() override;
     PlayerWindowBlock WindowSettings() const override { return {}; } // meant for the recording's viewers
-    // Without the button "Use", Enter must not end the film.
+    // Without the button "Use", Enter must not end the playback.
     void OnOK() override
     {
         if (!BottomBandRect().IsEmpty()) EndDialog(IDOK);

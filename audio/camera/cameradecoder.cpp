@@ -8,7 +8,7 @@
 #include "media/frameconversion.h"
 
 // Pictures that the FFmpeg libraries convert.
-class CameraDecoder::Film
+class CameraDecoder::Converter
 {
 public:
     bool Open(const GUID& subtype)
@@ -70,14 +70,14 @@ bool CameraDecoder::Open(const AM_MEDIA_TYPE& type)
     width = info.biWidth;
     height = std::abs(info.biHeight);
     isBottomUp = info.biHeight > 0;
-    film = type.subtype == MEDIASUBTYPE_RGB32 ? nullptr : std::make_unique<Film>();
-    return width > 0 && height > 0 && (!film || film->Open(type.subtype));
+    converter = type.subtype == MEDIASUBTYPE_RGB32 ? nullptr : std::make_unique<Converter>();
+    return width > 0 && height > 0 && (!converter || converter->Open(type.subtype));
 }
 
 bool CameraDecoder::Decode(std::span<const BYTE> bytes, PixelPicture& picture)
 {
-    if (!film) return CopyPixels(bytes, picture);
-    const AVFrame* const frame = film->Read(bytes, width, height);
+    if (!converter) return CopyPixels(bytes, picture);
+    const AVFrame* const frame = converter->Read(bytes, width, height);
     if (!frame) return false;
     // The conversion may write up to 7 more pixels to a row, and 64 bytes after the last one.
     constexpr int atOnce = 8, behind = 16;
@@ -85,7 +85,7 @@ bool CameraDecoder::Decode(std::span<const BYTE> bytes, PixelPicture& picture)
     picture.width = frame->width;
     picture.height = frame->height;
     picture.pixels.resize(stride * frame->height + behind);
-    if (ScaleFrameToPixels(*frame, film->scaler, reinterpret_cast<BYTE*>(picture.pixels.data()),
+    if (ScaleFrameToPixels(*frame, converter->scaler, reinterpret_cast<BYTE*>(picture.pixels.data()),
                            int(stride * 4)) < 0)
         return false;
     for (size_t y = 1; stride != size_t(frame->width) && y < size_t(frame->height); ++y)

@@ -25,11 +25,11 @@ public:
     bool Decode(std::span<const BYTE> bytes, PixelPicture& picture);
 
 private:
-    class Film;
+    class Converter;
 
     bool CopyPixels(std::span<const BYTE> bytes, PixelPicture& picture) const;
 
     int width = 0, height = 0;
     bool isBottomUp = false;
-    std::unique_ptr<Film> film; // null if the pictures already consist of pixels
+    std::unique_ptr<Converter> converter; // null if the pictures already consist of pixels
 };

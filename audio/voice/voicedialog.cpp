@@ -91,7 +91,7 @@ bool VoiceDialog::Stop()
     WaitWithMessages([this] { return activity != Saving || !recorder->IsRunning(); }, INFINITE);
     const auto exists = std::make_shared<std::atomic<bool>>(false);
     CThread look([exists, path = workingPath](std::stop_token) { *exists = FileExists(path); });
-    // The editor is hidden while the screen is recorded, and a message would be in the film.
+    // The editor is hidden while the screen is recorded, and a message would be in the recording.
     const HWND root = GetAncestor(*this, GA_ROOT);
     WaitWithMessages([&] { return activity != Saving || (!look.IsRunning() && IsWindowVisible(root)); },
                      INFINITE);
@@ -134,8 +134,8 @@ void VoiceDialog::Follow()
     FollowSound();
     ShowStatus();
     ShowVoiceTime(*this, recorder->Milliseconds(), lengthMs);
-    // The editor is hidden while the screen is recorded. A message or the played sound would be in the film.
-    // A minimised editor tells of a lost device.
+    // The editor is hidden while the screen is recorded. A message or the played sound would be in the
+    // recording. A minimised editor tells of a lost device.
     const HWND root = GetAncestor(*this, GA_ROOT);
     const bool isHidden = !IsWindowVisible(root);
     if (isHidden && activity == Playing) return void(Stop());

@@ -193,7 +193,7 @@ LRESULT EditorMainWindow::OnMinMax(WPARAM, LPARAM limits)
 void EditorMainWindow::LayoutPanes()
 {
     if (!timeline.Exists()) return;
-    if (IsIconic(*this)) return playerBar.Pause(); // a recorder would record the sound of the film
+    if (IsIconic(*this)) return playerBar.Pause(); // a recorder would record the sound
     const PaneLayout layout = Layout();
     titleBar.Arrange(layout.band);
     taskPane.Move(layout.taskPane);
@@ -242,7 +242,7 @@ ElementKind EditorMainWindow::EditedOverlays() const
     }
 }
 
-// Pauses the film when a dialog opens, because the user could not stop it behind the dialog.
+// Pauses the playback when a dialog opens, because the user could not stop it behind the dialog.
 LRESULT EditorMainWindow::OnEnable(WPARAM enabled, LPARAM)
 {
     enabled ? commands.LookForMissingFiles() : playerBar.Pause();
@@ -259,8 +259,8 @@ LRESULT EditorMainWindow::OnActivateProgram(WPARAM active, LPARAM)
     return Default();
 }
 
-// Pauses the film and closes its files while the recorder is used. The recorder must not record its sound,
-// and its tools may change the files.
+// Pauses the playback and closes its files while the recorder is used. The recorder must not record its
+// sound, and its tools may change the files.
 LRESULT EditorMainWindow::OnShowWindow(WPARAM shown, LPARAM)
 {
     if (!shown) {
@@ -319,7 +319,7 @@ bool EditorMainWindow::PreTranslateMessage(MSG& message)
     const bool isPane = message.hwnd == taskPane || message.hwnd == playerBar || message.hwnd == timeline;
     if (message.message == WM_KEYDOWN && message.wParam == VK_TAB && isPane) {
         const bool back = GetKeyState(VK_SHIFT) < 0;
-        // Without a film, all buttons of the player are disabled. Without a focus, no further key would work.
+        // Without clips, all buttons of the player are disabled. Without a focus, no further key would work.
         if (const HWND next = GetNextDlgTabItem(message.hwnd, nullptr, back))
             SetFocus(next);
         else

@@ -183,13 +183,13 @@ void EditorMainWindow::ShowProjectInfo()
 void EditorMainWindow::SetVideoDimension()
 {
     const VideoStreamInfo& format = project.GetCurrentSequence().videoFormat;
-    const TimelineItem* const film = FirstFilm(project.GetCurrentSequence());
+    const TimelineItem* const clip = FirstFilm(project.GetCurrentSequence());
     const auto recent = [](const char* key) {
         return ReadProfileInt(Places().LogConfigPath(), "LogConfig", key);
     };
     const VideoStreamInfo automatic = AutomaticFormat(project.GetCurrentSequence());
     VideoDimensionDialog dialog({format.width, format.height}, {automatic.width, automatic.height},
-                                film ? CSize(film->videoInfo.width, film->videoInfo.height) : CSize(),
+                                clip ? CSize(clip->videoInfo.width, clip->videoInfo.height) : CSize(),
                                 {recent("RecentWidth"), recent("RecentHeight")}, *this);
     if (dialog.DoModal() != IDOK) return;
     if (!dialog.isAutomatic && (dialog.width != format.width || dialog.height != format.height)) {

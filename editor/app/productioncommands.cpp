@@ -65,22 +65,22 @@ void ProductionCommands::QuickOutput(FormatMode mode)
 {
     const ExportSettings own = SettingsOf(project.Content());
     const CString projectPath = project.Files().Path();
-    // What was entered for one film would change another one without a word.
+    // What was entered for one project would change another one without a word.
     ExportSettings settings = quickOutput && projectPath == projectAtQuickOutput ? *quickOutput : own;
-    // The film may have changed since the last production. If it had to be created fully then, nobody has
+    // The project may have changed since the last production. If it had to be created fully then, nobody has
     // chosen that.
-    settings.createFully = own.createFully || (settings.createFully && !filmAtQuickOutput.createFully);
-    if (own.width != filmAtQuickOutput.width || own.height != filmAtQuickOutput.height) {
+    settings.createFully = own.createFully || (settings.createFully && !defaultsAtQuickOutput.createFully);
+    if (own.width != defaultsAtQuickOutput.width || own.height != defaultsAtQuickOutput.height) {
         settings.width = own.width;
         settings.height = own.height;
     }
-    if (own.frameRate != filmAtQuickOutput.frameRate) settings.frameRate = own.frameRate;
-    if (own.sampleRate != filmAtQuickOutput.sampleRate) settings.sampleRate = own.sampleRate;
-    if (own.channels != filmAtQuickOutput.channels) settings.channels = own.channels;
+    if (own.frameRate != defaultsAtQuickOutput.frameRate) settings.frameRate = own.frameRate;
+    if (own.sampleRate != defaultsAtQuickOutput.sampleRate) settings.sampleRate = own.sampleRate;
+    if (own.channels != defaultsAtQuickOutput.channels) settings.channels = own.channels;
     settings.formatMode = mode;
     if (QuickOutputDialog(settings, project.Content(), owner).DoModal() != IDOK) return;
     quickOutput = settings;
-    filmAtQuickOutput = own;
+    defaultsAtQuickOutput = own;
     projectAtQuickOutput = projectPath;
     const char* const message = mode == FormatMode::SelfPlaying ? "Creating EXE File  ..." : "Creating  ...";
     const std::optional<CString> losses =

@@ -23,7 +23,7 @@ private:
     void QuickOutput(FormatMode mode);
     void ExportAudio();
     void ExportFrame();
-    // Returns an empty text if the user cancels or selects a file that the film uses.
+    // Returns an empty text if the user cancels or selects a file that the project uses.
     CString ChooseTarget(const FileFilter& filter) const;
     // Starts a job and waits with a progress window. Returns nothing if no file was created; failures are
     // shown to the user. Otherwise, returns the message about what the file lacks, which is usually empty.
@@ -34,6 +34,6 @@ private:
     const CWnd& owner;
     // The next output of the same project starts with the values of the last one.
     std::optional<ExportSettings> quickOutput;
-    ExportSettings filmAtQuickOutput; // the project's own settings at that time
+    ExportSettings defaultsAtQuickOutput; // the project's own settings at that time
     CString projectAtQuickOutput;
 };

@@ -5,7 +5,7 @@
 #include "editor/effects/frames/effectlibrary.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 #include "editor/render/frames/compositor.h"
 
 namespace {

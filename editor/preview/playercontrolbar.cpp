@@ -360,9 +360,9 @@ void PlayerControlBar::ShowState()
 {
     if (std::exchange(shownPlaying, host.IsPlaying()) != host.IsPlaying())
         buttons[PlayPause].LoadPicture(shownPlaying ? IDB_PLAYER_PAUSE : IDB_PLAYER_PLAY, PictureSize);
-    const bool hasFilm = project.GetDuration() > 0;
-    for (int i = 0; i < FullScreen; ++i) buttons[i].Enable(hasFilm);
-    positionBar.Enable(hasFilm);
+    const bool hasContent = project.GetDuration() > 0;
+    for (int i = 0; i < FullScreen; ++i) buttons[i].Enable(hasContent);
+    positionBar.Enable(hasContent);
     host.SetQuizPlace(*this, VideoRect());
     host.ShowQuizAt();
     ShowPosition();

@@ -1,4 +1,4 @@
-// Covers the picture while the film is not playing, and lets the user select, move and resize items in it.
+// Covers the picture while the project is not playing, and lets the user select, move and resize items in it.
 // The handles are on the project's selection, and each drag is one undo step.
 #pragma once
 

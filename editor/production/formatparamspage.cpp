@@ -23,7 +23,7 @@ void FillList(CComboBox& list, CStringArray items, const CString& current)
 }
 
 // Recordings can only be joined as they are. Only their place on the timeline and their length may differ.
-bool IsPlainRecording(const TimelineItem& clip, const VideoStreamInfo& film)
+bool IsPlainRecording(const TimelineItem& clip, const VideoStreamInfo& frame)
 {
     const TimelineItem plain{.sourcePath = clip.sourcePath,
                              .sourceMark = clip.sourceMark,
@@ -35,10 +35,10 @@ bool IsPlainRecording(const TimelineItem& clip, const VideoStreamInfo& film)
                              .videoInfo = clip.videoInfo,
                              .hiddenStartMs = clip.hiddenStartMs,
                              .hiddenEndMs = clip.hiddenEndMs};
-    return clip == plain && clip.videoInfo.width == film.width && clip.videoInfo.height == film.height;
+    return clip == plain && clip.videoInfo.width == frame.width && clip.videoInfo.height == frame.height;
 }
 
-// Joining only includes the pictures of the first track. The sound is that of the film.
+// Joining only includes the pictures of the first track. The sound is that of the whole project.
 bool JoiningKeepsEverything(const ProjectContent& content)
 {
     const std::vector<Track>& tracks = content.sequence.tracks;

@@ -14,7 +14,7 @@ void SetProductionFolder(const CString& folder);
 // Adds the extension unless the path already ends with it, in any case.
 CString WithExtension(const CString& path, const CString& extension);
 
-// Tells the user and returns false if the film uses this file.
+// Tells the user and returns false if the project uses this file.
 bool CheckNotASource(const ProjectContent& content, const CString& path);
 // Asks the user if the file already exists.
 bool MayReplace(const CString& path);

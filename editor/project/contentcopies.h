@@ -1,5 +1,5 @@
-// Copies the content of long films quickly. Most of the time of a copy is spent on new memory, so this uses
-// that of former copies. Any thread may call these functions.
+// Copies the content of long projects quickly. Most of the time of a copy is spent on new memory, so this
+// uses that of former copies. Any thread may call these functions.
 #pragma once
 
 #include "editor/project/content/projectcontent.h"

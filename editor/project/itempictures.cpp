@@ -13,7 +13,7 @@ constexpr size_t MostKnown = 2000;
 constexpr double WidestShape = 2;
 constexpr ULONGLONG RetryAfterMs = 5000;
 
-// Returns the time in the source, in milliseconds, of the picture that the film shows at `ms`.
+// Returns the time in the source, in milliseconds, of the picture that the project shows at `ms`.
 int64_t ShownSourceMs(const TimelineItem& item, int64_t ms)
 {
     return ShownPictures(FrameClock(), item).SourceTime(ms * 1000) / 1000; // the same at every frame rate

@@ -28,27 +28,27 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, s
     const bool recording = IsRecordingName(path);
     MediaInfo info;
     std::vector<AudioStreamInfo> sounds;
-    std::vector<VideoStreamInfo> films;
+    std::vector<VideoStreamInfo> videos;
     if (recording)
-        ProbeRecordingInfo(path, info, sounds, films);
+        ProbeRecordingInfo(path, info, sounds, videos);
     else if (kind == ItemKind::Audio)
         ProbeAudioInfo(path, info, sounds, stop);
     else
-        ProbeMediaInfo(path, info, sounds, films, stop);
+        ProbeMediaInfo(path, info, sounds, videos, stop);
     if (!recording) MarkRepeatedSounds(path, info.lengthMs, sounds, std::move(stop));
-    if (recording && (films.empty() || films.front().frameCount <= 0)) return {};
+    if (recording && (videos.empty() || videos.front().frameCount <= 0)) return {};
 
     std::vector<TimelineItem> items;
-    if (!films.empty()) {
-        const VideoStreamInfo& film = films.front();
+    if (!videos.empty()) {
+        const VideoStreamInfo& video = videos.front();
         // A picture in a format such as WebP is a film with a single picture and without a frame rate.
         const bool isStill =
-            !recording && film.frameRate > 0 && double(info.sourceRangeMs) * film.frameRate <= 1000;
-        const double length = recording ? film.frameCount * 1000.0 / film.frameRate
+            !recording && video.frameRate > 0 && double(info.sourceRangeMs) * video.frameRate <= 1000;
+        const double length = recording ? video.frameCount * 1000.0 / video.frameRate
                               : isStill ? double(PictureLengthMs)
                                         : double(info.sourceRangeMs);
         items.push_back(ItemOf(ItemKind::Video, path, length));
-        items.back().videoInfo = film;
+        items.back().videoInfo = video;
         if (isStill) items.back().videoInfo.frameRate = 0;
     }
     for (const AudioStreamInfo& sound : sounds) {

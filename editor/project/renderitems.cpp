@@ -24,12 +24,13 @@ static bool IsSameClip(const TimelineItem& one, const TimelineItem& other)
 
 bool HasSameClips(const ProjectContent& one, const ProjectContent& other)
 {
-    const Sequence &film = one.sequence, &otherFilm = other.sequence;
-    return one.GetDuration() == other.GetDuration() && film.videoFormat == otherFilm.videoFormat &&
-           film.audioFormat == otherFilm.audioFormat &&
-           std::ranges::equal(film.tracks, otherFilm.tracks, [](const Track& track, const Track& same) {
-               // Names every member, so that a new one is compared if it changes the film.
-               const auto& [id, type, name, locked, items, effects] = track;
-               return type == same.trackType && std::ranges::equal(items, same.items, IsSameClip);
-           });
+    const Sequence &sequence = one.sequence, &otherSequence = other.sequence;
+    return one.GetDuration() == other.GetDuration() && sequence.videoFormat == otherSequence.videoFormat &&
+           sequence.audioFormat == otherSequence.audioFormat &&
+           std::ranges::equal(
+               sequence.tracks, otherSequence.tracks, [](const Track& track, const Track& same) {
+                   // Names every member, so that a new one is compared if it changes what is shown or heard.
+                   const auto& [id, type, name, locked, items, effects] = track;
+                   return type == same.trackType && std::ranges::equal(items, same.items, IsSameClip);
+               });
 }

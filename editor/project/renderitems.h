@@ -29,6 +29,6 @@ inline RenderItems PrepareRenderItems(const ProjectContent& content, int64_t pos
     return PrepareRenderItems(std::make_shared<const ProjectContent>(content), positionMs);
 }
 
-// Returns whether two versions of a film have the same length and the same clips with the same sound and
+// Returns whether two versions of a project have the same length and the same clips with the same sound and
 // transitions, so that playback can change from one to the other without reading its sources again.
 bool HasSameClips(const ProjectContent& one, const ProjectContent& other);

@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "common/files/paths.h"
-#include "editor/project/content/filmtracks.h"
 #include "editor/project/content/followers.h"
 #include "editor/project/content/frameclock.h"
+#include "editor/project/content/mainpictures.h"
 #include "editor/project/content/shownpictures.h"
 #include "editor/project/contentcopies.h"
 #include "editor/project/files/companionfiles.h"
@@ -31,7 +31,7 @@ TimelineProject::TimelineProject()
 
 // Changing.
 
-// A film can have thousands of records, so every edit copies and compares it as rarely as possible.
+// A project can have thousands of records, so every edit copies and compares it as rarely as possible.
 TimelineProject::SharedContent TimelineProject::Snapshot() const
 {
     const auto recycle = [](ProjectContent* used) {
@@ -183,7 +183,7 @@ void TimelineProject::WriteInto(ProjectSaver& target, unsigned parts) const
 
 void TimelineProject::FinishEdit(const ProjectContent& before, unsigned parts)
 {
-    // After the end of the film, the next clip would start with a gap.
+    // After the end of the project, the next clip would start with a gap.
     if (GetDuration() < before.GetDuration()) playPositionMs = std::min(playPositionMs, GetDuration());
     Announce(parts);
 }
@@ -198,12 +198,12 @@ void TimelineProject::Announce(unsigned parts, bool replaced)
     NotifyPositionChanged();
 }
 
-int64_t TimelineProject::DurationInFilm(int64_t startMs, int64_t durationMs) const
+int64_t TimelineProject::DurationWithinClips(int64_t startMs, int64_t durationMs) const
 {
     if (startMs < 0) return durationMs; // a caption without a start time
     const int64_t endMs = content.sequence.GetDuration();
     // The last picture is where the preview's slider ends, so a record there is meant for the end of the
-    // film.
+    // project.
     return startMs < FrameTimeAt(endMs - 1) ? std::min(durationMs, endMs - startMs) : durationMs;
 }
 
@@ -216,7 +216,7 @@ int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> Projec
                      : kind == ElementKind::CursorEffect ? ShownPictureMs()
                                                          : ShownFrameMs();
     if constexpr (requires { record.durationMs; })
-        record.durationMs = DurationInFilm(record.startMs, record.durationMs);
+        record.durationMs = DurationWithinClips(record.startMs, record.durationMs);
     Change([&](ProjectContent& edited) {
         index = InsertByTime(edited.*list, std::move(record));
         // Adds a track for the record, which would otherwise be invisible on the timeline.
@@ -225,7 +225,7 @@ int TimelineProject::InsertAtPosition(ElementKind kind, std::vector<Item> Projec
             edited.sequence.AddTrack(edited.sequence.TrackCount(), row);
     });
     Select({kind, index});
-    // At the end of the film, the last picture may still be shown.
+    // At the end of the project, the last picture may still be shown.
     if (!isPoint && ShownFrameMs() < content.SpanOf({kind, index}).startMs) GoToStartOf({kind, index});
     return index;
 }
@@ -440,8 +440,8 @@ static void AddRecords(const CompanionFormat& format, std::string_view bytes, Pr
 {
     const ProjectContent before = state;
     // Names every member, so that no new one is forgotten. The editor creates none of the last two.
-    const auto& [film, markers, callouts, captions, cursorEffects, quizItems, furtherSequences, transitions] =
-        before;
+    const auto& [sequence, markers, callouts, captions, cursorEffects, quizItems, furtherSequences,
+                 transitions] = before;
     if (!format.load(bytes, state)) return;
     const auto keep = [](auto& list, const auto& created) {
         if (list == created) return; // The file has other records.
@@ -453,7 +453,7 @@ static void AddRecords(const CompanionFormat& format, std::string_view bytes, Pr
     keep(state.cursorEffects, cursorEffects);
     keep(state.quizItems, quizItems);
     for (int i = 0; i < state.sequence.TrackCount(); ++i)
-        keep(state.sequence.tracks[i].effectSet.entries, film.tracks[i].effectSet.entries);
+        keep(state.sequence.tracks[i].effectSet.entries, sequence.tracks[i].effectSet.entries);
 }
 
 void TimelineProject::TakeFiles(const std::map<CString, CString>& found,
@@ -479,8 +479,8 @@ void TimelineProject::TakeFiles(const std::map<CString, CString>& found,
     const auto clips = found.find(Files().CompanionPath(ClipBoxExtension));
     if (clips != found.end() && std::erase(missingFiles, clips->first) && ClipBox().empty())
         if (auto entries = LoadClipBox(clips->second)) {
-            ProjectContent film;
-            MoveSources(film, *entries, moved);
+            ProjectContent nothing;
+            MoveSources(nothing, *entries, moved);
             AddToClipBox(*entries);
             taken.insert(*clips);
             parts |= PartClipBox;

@@ -70,15 +70,15 @@ public:
 
     // These functions add a record at the current frame, select it and return its index. If there is no track
     // for it, one is added. Captions and callouts end with the last clip at the latest, unless they begin
-    // after it: the film then continues on black.
+    // after it: the project then continues on black.
     int AddMarkerAtPosition();
     int InsertCaptionItem(CaptionItem caption);
     int InsertCalloutItem(CalloutItem callout);
     int InsertCursorEffectItem(CursorEffectItem effect);
     int InsertQuizItem(QuizItem quiz);
-    // Returns how long a caption or a callout lasts if it begins at this time. Otherwise, the film would
+    // Returns how long a caption or a callout lasts if it begins at this time. Otherwise, the project would
     // continue on black because of it.
-    int64_t DurationInFilm(int64_t startMs, int64_t durationMs) const;
+    int64_t DurationWithinClips(int64_t startMs, int64_t durationMs) const;
     // Adds it to the current track. Returns -1 if that isn't a video track or is locked.
     int AddEffectAtPosition(int effectId, const CString& name);
 
@@ -101,7 +101,8 @@ public:
     // Returns the start of the frame that is visible at this time.
     int64_t FrameTimeAt(int64_t ms) const;
     int64_t ShownFrameMs() const { return FrameTimeAt(playPositionMs); }
-    // The same for records that change a picture. At the end of the film, the preview shows the last frame.
+    // The same for records that change a picture. At the end of the project, the preview shows the last
+    // frame.
     int64_t ShownPictureMs() const;
     // Goes to the first frame that shows the element. It may start slightly later than the element.
     void GoToStartOf(const Element& element);
@@ -165,7 +166,7 @@ public:
     // Called when the first change of a project is being saved.
     std::function<void()> onFirstChange = [] {};
 
-    // The clip box. It is saved with the project, but it isn't part of the film.
+    // The clip box. It is saved with the project, but it isn't part of its content.
 
     const std::vector<ClipboxRecord>& ClipBox() const { return *history.PresentClips(); }
     // Adds an undo step.

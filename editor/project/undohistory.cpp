@@ -33,7 +33,7 @@ bool UndoHistory::Redo()
 
 void UndoHistory::Forget(const State& state)
 {
-    const auto found = std::ranges::find(steps, state, &Step::film);
+    const auto found = std::ranges::find(steps, state, &Step::content);
     if (found - steps.begin() >= ptrdiff_t(present)) return;
     steps.erase(found);
     --present;
@@ -42,9 +42,9 @@ void UndoHistory::Forget(const State& state)
 void UndoHistory::Amend(const std::function<void(ProjectContent&)>& amend)
 {
     for (Step& step : steps) {
-        const auto amended = std::make_shared<ProjectContent>(*step.film);
+        const auto amended = std::make_shared<ProjectContent>(*step.content);
         amend(*amended);
-        step.film = amended;
+        step.content = amended;
     }
 }
 

@@ -1,5 +1,5 @@
 // The undo history: the current state, ten previous ones, and those that can be redone. A state consists of
-// the film, the clip box, and what was selected when the user left it.
+// the project's content, the clip box, and what was selected when the user left it.
 #pragma once
 
 #include <deque>
@@ -37,7 +37,7 @@ public:
     // Add the state after an edit. Undone states can't be redone any more.
     void PushUndoState(State state) { Push({std::move(state), steps[present].clips}); }
     void PushClips(Clips clips) { Push({Present(), std::make_shared<const Clips>(std::move(clips))}); }
-    const State& Present() const { return steps[present].film; }
+    const State& Present() const { return steps[present].content; }
     const std::shared_ptr<const Clips>& PresentClips() const { return steps[present].clips; }
 
     // Call it before the present state is left. An undo or redo that returns to it selects the same again.
@@ -60,7 +60,7 @@ public:
 private:
     struct Step
     {
-        State film = std::make_shared<ProjectContent>();
+        State content = std::make_shared<ProjectContent>();
         std::shared_ptr<const Clips> clips = std::make_shared<Clips>();
         SelectionState selected{};
     };

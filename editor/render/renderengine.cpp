@@ -179,7 +179,7 @@ void RenderEngine::ReportLostOutput()
     news.faults.emplace_back("The sound device is gone. Pause and play to look for another one.");
 }
 
-// Null means that the film has ended.
+// Null means that the project has ended.
 void RenderEngine::Publish(const ComposedFrame* frame)
 {
     {

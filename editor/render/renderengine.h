@@ -37,7 +37,7 @@ public:
     // Continues with a changed content. It must fulfil HasSameClips.
     void SetContent(std::shared_ptr<const ProjectContent> content);
     void Stop();
-    // Returns whether the film has sound, but no device plays it.
+    // Returns whether the project has sound, but no device plays it.
     bool LacksDevice() const { return lacksDevice; }
 
     // Only tests and unused code call this.

@@ -92,7 +92,7 @@ public:
         if (IsPlaying()) return;
         const StillRequest wanted{project.Snapshot(), project.PlayPosition(), size};
         if (wanted == requested) return;
-        // A film that has to start again must not keep its files open meanwhile.
+        // A project that has to start again must not keep its files open meanwhile.
         if (engine && !CanGoOn()) {
             engine.reset();
             played.reset();
@@ -102,7 +102,7 @@ public:
 
     void Refresh()
     {
-        ForgetFileStamps(); // A film that has been started goes on with the new files.
+        ForgetFileStamps(); // A project that has been started goes on with the new files.
         if (engine && (!paused || CanGoOn())) return;
         requested = shown = {};
         if (host.onFrame) host.onFrame();
@@ -203,7 +203,7 @@ public:
     }
 
 private:
-    // Returns whether a paused film can go on, because its position and content are still the same.
+    // Returns whether a paused project can go on, because its position and content are still the same.
     bool CanGoOn() const { return project.PlayPosition() == reportedMs && project.Snapshot() == played; }
 
     void OnStill(const StillRequest& request, SharedImage made, const CStringArray& faults)
@@ -252,7 +252,7 @@ private:
                 FollowEdits();
             }
         }
-        // Like the player, asks the quizzes after the end of the film at its end.
+        // Like the player, asks the quizzes after the end of the project at its end.
         if (run == runs && !AskQuizUntil(news.ended ? INT64_MAX : reportedMs) && news.ended) Stop();
         NameFaults(news.faults);
     }

@@ -1,6 +1,6 @@
-// Shows a project: the still picture at its play position, or the film with its sound. Use it on the window's
-// thread. It never waits for media: worker threads make the pictures and close the files, and the owner
-// paints the latest one.
+// Shows a project: the still picture at its play position, or moving pictures with their sound. Use it on the
+// window's thread. It never waits for media: worker threads make the pictures and close the files, and the
+// owner paints the latest one.
 //
 //     host.onFrame = [this] { Invalidate(videoRect); };
 //
@@ -25,11 +25,11 @@ public:
     RenderHost(TimelineProject& project, const DrawingLibraries& libraries);
     ~RenderHost(); // stops without notifications
 
-    // Draws the latest picture at once, or black before the first one. If the film isn't playing and the
+    // Draws the latest picture at once, or black before the first one. If the project isn't playing and the
     // picture is outdated, a worker thread then makes a new one in this size. Only the latest request is
-    // processed. A playing film also adapts to the size.
+    // processed. A playing project also adapts to the size.
     void DrawFrame(HDC dc, const CRect& rect);
-    // Call it when files may have changed. Makes the still picture again. A paused film keeps its picture,
+    // Call it when files may have changed. Makes the still picture again. A paused project keeps its picture,
     // and shows the new files when it goes on.
     void Refresh();
     // Returns whether the requested picture is ready.
@@ -62,8 +62,8 @@ public:
 
     // Both are called on the window's thread.
     std::function<void()> onFrame; // DrawFrame has a new picture.
-    // Called once for each source that is missing or damaged, and if the sound device was removed. The film
-    // continues without it. The message is empty if a still picture could be completed after all.
+    // Called once for each source that is missing or damaged, and if the sound device was removed. The
+    // project continues without it. The message is empty if a still picture could be completed after all.
     std::function<void(const CString& message)> onSourceFault;
 
     decltype(WaveOutput::openDevice) openDevice = WaveOutput().openDevice;

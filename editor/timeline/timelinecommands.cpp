@@ -10,7 +10,7 @@
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 #include "editor/project/content/shownpictures.h"
 #include "editor/project/contentcopies.h"
 #include "editor/project/liveedit.h"
@@ -27,21 +27,21 @@
 
 namespace {
 
-// Splits the clip at the marks and returns the part between them. If the film shows no picture of it, tells
-// the user and returns nothing.
+// Splits the clip at the marks and returns the part between them. If the project shows no picture of it,
+// tells the user and returns nothing.
 std::optional<TimelineItem> CutAtMarks(const Sequence& sequence, const Element& clip, TimeSpan part)
 {
     Track row{.trackType = sequence.tracks[clip.track].trackType,
               .items{*sequence.GetItem(clip.track, clip.index)}};
-    const FrameClock film = FrameClock::OfRate(sequence.FrameRate());
-    for (const int64_t ms : {part.startMs, part.endMs}) SplitBetweenPictures(row, film, ms);
+    const FrameClock clock = FrameClock::OfRate(sequence.FrameRate());
+    for (const int64_t ms : {part.startMs, part.endMs}) SplitBetweenPictures(row, clock, ms);
     const TimelineItem* const marked = row.FindItemAt(part.startMs);
     if (marked && marked->startMs == part.startMs && marked->EndMs() == part.endMs) return *marked;
     AfxMessageBox(IDS_NOTHING_BETWEEN_MARKS);
     return {};
 }
 
-// Does the same in the film, and returns the index of the part.
+// Does the same in the sequence, and returns the index of the part.
 int CutAtMarks(Sequence& sequence, int track, TimeSpan part)
 {
     for (const int64_t ms : {part.startMs, part.endMs}) SplitBetweenPictures(sequence, track, ms);
@@ -54,7 +54,7 @@ bool ShowsNothing(const ProjectContent& content, int track)
     return row.items.empty() && content.Count(RecordKindOf(row.trackType), track) == 0;
 }
 
-bool IsOnlyFilmTrack(const Sequence& sequence, int track)
+bool IsOnlyVideoTrack(const Sequence& sequence, int track)
 {
     return sequence.FirstTrackOfType(TrackType::Video) == track &&
            sequence.FindTrackOfType(TrackType::Video) == track;
@@ -69,8 +69,8 @@ double ShapeOfSource(const TimelineItem& clip)
     return size.cx > 0 && size.cy > 0 ? double(size.cx) / size.cy : 1;
 }
 
-// Returns where a new clip is put for this time. At the end of the film, it follows the last picture, because
-// music may be longer.
+// Returns where a new clip is put for this time. At the end of the project, it follows the last picture,
+// because music may be longer.
 int64_t TimeForClip(const ProjectContent& content, int64_t ms)
 {
     if (ms != content.GetDuration()) return ms;
@@ -87,7 +87,7 @@ int64_t TimeForClip(const ProjectContent& content, int64_t ms)
     return endMs;
 }
 
-// Captions and other records belong to the project and remain in the film even without a track.
+// Captions and other records belong to the project and remain visible even without a track.
 bool IsLastToShowRecords(const ProjectContent& content, int track)
 {
     const std::vector<Track>& tracks = content.sequence.tracks;
@@ -139,9 +139,9 @@ bool TimelineCommands::SetMarks(TimeSpan part)
     part = {std::max(part.startMs, whole.startMs), std::min(part.endMs, whole.endMs)};
     if (!project.Content().IsSound(clip)) {
         // A part between two frames would be invisible, so it belongs to the marked part.
-        const FrameClock film = FrameClock::OfRate(project.GetCurrentSequence().FrameRate());
+        const FrameClock clock = FrameClock::OfRate(project.GetCurrentSequence().FrameRate());
         const auto isVisible = [&](int64_t fromMs, int64_t toMs) {
-            return film.FirstFrom(fromMs) < film.FirstFrom(toMs);
+            return clock.FirstFrom(fromMs) < clock.FirstFrom(toMs);
         };
         if (!isVisible(part.startMs, part.endMs)) return false;
         if (!isVisible(whole.startMs, part.startMs)) part.startMs = whole.startMs;
@@ -455,7 +455,7 @@ void TimelineCommands::Delete()
     else if (project.Selection())
         RemoveFromTimeline();
     else if (project.GetCurrentTrack() && ShowsNothing(project.Content(), project.CurrentTrackIndex()) &&
-             !IsOnlyFilmTrack(project.GetCurrentSequence(), project.CurrentTrackIndex()))
+             !IsOnlyVideoTrack(project.GetCurrentSequence(), project.CurrentTrackIndex()))
         DeleteCurrentTrack();
     else
         AfxMessageBox(LoadText(IDS_SELECT_AN_ITEM) + "\n" + LoadText(IDS_CLICK_WHAT_TO_DELETE));
@@ -700,7 +700,7 @@ void TimelineCommands::ImportSounds(std::vector<TimelineItem> sounds, int curren
         }
         return first;
     });
-    // The current track stays selected, because the user is editing the film there.
+    // The current track stays selected, because the user is working there.
     if (!isAdded || first.track == currentTrack) return;
     project.SelectTrack(selectedTrack);
     project.Select(selected);

@@ -1,7 +1,7 @@
 #include "editor/project/content/clipedits.h"
 #include "editor/timeline/timelinedrag.h"
 
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 
 namespace {
 

@@ -166,7 +166,7 @@ CRect TimelineLayout::EndHandle(const CRect& element) const
 
 CSize TimelineLayout::ScrollRange() const
 {
-    // Adds half a page after the end of a long film, so that the user can add clips there.
+    // Adds half a page after the end of a long project, so that the user can add clips there.
     const int beyondPage = Offset(timelineLengthMs) - PageWidth();
     return {beyondPage > 0 ? beyondPage + PageWidth() / 2 : 0,
             std::max(0, trackCount * Scale(RowHeight) - TrackArea().Height())};

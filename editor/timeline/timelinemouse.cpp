@@ -1,7 +1,7 @@
 // Handles the mouse in the timeline: pressing, dragging and releasing.
 #include "editor/timeline/timelinewindow.h"
 
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 #include "editor/project/contentcopies.h"
 #include "editor/timeline/hittests.h"
 
@@ -154,7 +154,7 @@ std::optional<int64_t> TimelineWindow::CutAt(int x, int reach) const
     const Sequence& sequence = project.GetCurrentSequence();
     const int64_t clickedMs = layout.TimeAt(x),
                   frameMs = project.FrameTimeAt(std::max<int64_t>(clickedMs, 0));
-    for (const int track : {project.CurrentTrackIndex(), FilmTracks(sequence).TrackAt(clickedMs)}) {
+    for (const int track : {project.CurrentTrackIndex(), MainPictures(sequence).TrackAt(clickedMs)}) {
         std::optional<int64_t> nearest;
         const auto consider = [&](int64_t ms) {
             const int distance = layout.XOf(ms) - x;

@@ -202,8 +202,8 @@ LRESULT TimelineWindow::OnMediaDrop(WPARAM, LPARAM payload)
     return TRUE;
 }
 
-// During a recording, the message would be visible in the film. And a moved folder changes the project, so
-// that the answer to an open question would no longer fit.
+// During a recording, the message would be visible in it. And a moved folder changes the project, so that the
+// answer to an open question would no longer fit.
 void TimelineWindow::OnSaveReport()
 {
     if (!IsWindowVisible(GetAncestor(*this, GA_ROOT))) return;

@@ -33,7 +33,7 @@ bool ReadRecordingQuiz(const CString& recording, std::vector<QuizItem>& items, c
     return AppendItems(isInside ? ReadBlocks(file, file.head).quiz : ReadQuizTrailer(file, file.head), items);
 }
 
-// Needs no room for a second copy of a long film. After a failure, the file is unchanged.
+// Needs no room for a second copy of a long recording. After a failure, the file is unchanged.
 static bool AppendToFile(const CString& path, int64_t end, std::string_view bytes)
 {
     const CHandle file = OpenFileForWrite(path, end);

@@ -1,4 +1,4 @@
-// Quizzes and surveys: questions that pause the film at a given time. Nothing here needs Windows.
+// Quizzes and surveys: questions that pause the playback at a given time. Nothing here needs Windows.
 #pragma once
 
 #include <cstdint>

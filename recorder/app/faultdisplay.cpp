@@ -30,7 +30,7 @@ void FaultDisplay::Tell(const RecordingFault& fault)
         panel.StayOnScreen();
         if (drawing.IsOpen()) ShowAboveDrawing(panel);
     } else if (fault.weight == RecordingFault::Urgent) {
-        tray.Tell(fault.text); // It is in the film, but nothing else would reach the user.
+        tray.Tell(fault.text); // It is in the recording, but nothing else would reach the user.
     } else {
         controller.TellFaultsAtEnd();
     }

@@ -184,7 +184,7 @@ void RecorderMainDialog::StartOrStop()
 {
     if (controller.State() != RecorderState::Idle) return controller.Stop();
     if (tray.MayBeTelling() && settings.captureMode != CaptureWebcam) {
-        tray.Tell({}); // Otherwise, the notification would be in the film.
+        tray.Tell({}); // Otherwise, the notification would be in the recording.
         PauseWithMessages(TimeToRepaint);
     }
     // Questions must be above the panel. Above the list, they would let the user change the settings in the
@@ -366,7 +366,7 @@ void RecorderMainDialog::Follow()
     for (const HotKey& key : hotKeys.Follow(*this, settings.hotKeys, state,
                                             settings.captureMode != CaptureWebcam, drawing.IsOpen()))
         refusedKeys += (refusedKeys.empty() ? "" : ", ") + key.Name();
-    // During a recording, the message would be in the film.
+    // During a recording, the message would be visible in it.
     if (state == RecorderState::Idle && !refusedKeys.empty())
         tray.Tell(LoadTextWith(IDS_KEYS_USED_ELSEWHERE, std::exchange(refusedKeys, {})));
     controller.LookAtScreen();

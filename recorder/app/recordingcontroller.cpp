@@ -78,7 +78,7 @@ private:
     int64_t frames = 0;
 };
 
-CString WithFilm(const CString& files, const CString& film)
+CString WithWebcamFilm(const CString& files, const CString& film)
 {
     return files.empty() || film.empty() ? files : files + BetweenFiles + film;
 }
@@ -128,7 +128,7 @@ std::vector<RecordingFault> RecordingController::Faults() const
                 RecordingFault::Urgent);
     };
     // Those who were already heard may have nothing to say for a while. That isn't worth a notification in
-    // the film.
+    // the recording.
     const auto addSilence = [&](const auto& recording) {
         if (recording && recording->IsMuted())
             add(LoadText(IDS_MICROPHONE_MUTED),
@@ -369,7 +369,7 @@ void RecordingController::ShowArea(const CRect& area)
     if (!stays) frame.Destroy();
 }
 
-// Hides the panel if it would be visible in the film. Before that, it shows the key that ends the recording.
+// Hides the panel if it would be recorded. Before that, it shows the key that ends the recording.
 void RecordingController::ClearTheView(const CRect& area, bool hasStopKey)
 {
     const bool standsInArea = !IsIconic(panel) && !panel.WindowRect().Common(area).IsEmpty();
@@ -433,7 +433,7 @@ std::optional<CString> RecordingController::Finish(bool preview, const CString& 
     const auto settle = [&](const CString& kept) {
         const CString result = DropOriginals(kept, originals, settings.FormatInUse());
         const auto list = [film] { return FilesForEditor(FilesOfWebcamFilm(film)); };
-        return WithFilm(result, result.empty() || film.empty() ? "" : AskWithMessages(list));
+        return WithWebcamFilm(result, result.empty() || film.empty() ? "" : AskWithMessages(list));
     };
     if (!preview || settings.noFinalProcessing) return settle(FilesForEditor(files));
     previewed = FilesForEditor(files);
@@ -469,7 +469,7 @@ CString RecordingController::WebcamFiles() const
 // without its last seconds. Asks no disk whether a file exists, because it may not respond.
 CString RecordingController::FinishAtOnce()
 {
-    if (!session || !previewed.empty()) return WithFilm(previewed, WebcamFiles());
+    if (!session || !previewed.empty()) return WithWebcamFilm(previewed, WebcamFiles());
     session->Stop();
     if (webcam) webcam->RequestStop();
     const ULONGLONG start = GetTickCount64();
@@ -482,5 +482,5 @@ CString RecordingController::FinishAtOnce()
     if (!isSaved) return {};
     CStringArray files = session->Result().files;
     std::erase_if(files, IsUnfinished);
-    return WithFilm(FilesForEditor(files), WebcamFiles());
+    return WithWebcamFilm(FilesForEditor(files), WebcamFiles());
 }

@@ -23,8 +23,8 @@ struct RecordingFault
     enum Weight
     {
         Slight,  // The line in the panel is enough.
-        Serious, // The panel appears for it, if it isn't in the film.
-        Urgent   // It is even worth a notification in the film if nothing else can reach the user.
+        Serious, // The panel appears for it, if it isn't in the recording.
+        Urgent   // It is even worth a notification in the recording if nothing else can reach the user.
     } weight;
     bool operator==(const RecordingFault&) const = default;
 };
@@ -45,8 +45,8 @@ public:
     // Returns whether the microphone or the webcam doesn't work, whether the recorded window or screen can't
     // be seen or is covered, and whether the user may have forgotten a pause.
     std::vector<RecordingFault> Faults() const;
-    // Call it if the panel couldn't appear for a fault, because it would be in the film. The user is then
-    // told at the end.
+    // Call it if the panel couldn't appear for a fault, because it would be in the recording. The user is
+    // then told at the end.
     void TellFaultsAtEnd() { hasUntoldFault = true; }
 
     HWND WindowInFront() const; // of the program that the user works with; it may be null
@@ -60,8 +60,8 @@ public:
     void IgnoreInput(bool ignore) { session->IgnoreInput(ignore); }
     void ReturnKeyboard() const; // to the recorded program
     // Notices in which window the user works, and whether this goes on during a pause. Also notices when the
-    // film shows something else: other programs that cover the recorded window, or another monitor in the
-    // place of the recorded one. Call it four times a second.
+    // recording shows something else: other programs that cover the recorded window, or another monitor in
+    // the place of the recorded one. Call it four times a second.
     void LookAtScreen();
     // Call it when the state is Saving. Returns what the editor gets, or nothing if the recorder continues.
     std::optional<CString> Finish(bool preview, const CString& tempFolder);

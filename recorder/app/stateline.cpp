@@ -9,7 +9,7 @@ namespace {
 
 constexpr char BetweenNotes[] = "  ·  ";
 
-// Returns what the settings draw on every picture of a film of the screen: "time, text, image".
+// Returns what the settings draw on every picture of a recorded screen: "time, text, image".
 CString ListDrawnParts(const RecorderSettings& settings)
 {
     const CaptionOverlaySettings& caption = settings.caption;
@@ -68,11 +68,11 @@ CString StateLine::BeforeRecording() const
         if (settings.rotation % 2) std::swap(area.right, area.bottom);
     }
     const CString size = settings.captureMode == CaptureFullScreen ? DescribePrimaryScreen() : SizeText(area);
-    CString film = area.IsEmpty() ? "" : BetweenNotes + size;
-    if (const int warning = WarningAboutFilm(area.Size())) film += BetweenNotes + LoadText(warning);
-    for (const CString& note : NotesOnFilm()) film += BetweenNotes + note;
-    const CString line = WithKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey) + film;
-    return panel.HasRoomFor(line) ? line : LoadText(IDS_READY) + film;
+    CString notes = area.IsEmpty() ? "" : BetweenNotes + size;
+    if (const int warning = WarningAboutRecording(area.Size())) notes += BetweenNotes + LoadText(warning);
+    for (const CString& note : NotesOnRecording()) notes += BetweenNotes + note;
+    const CString line = WithKey(IDS_READY, IDS_PRESS_TO_START, StartStopKey) + notes;
+    return panel.HasRoomFor(line) ? line : LoadText(IDS_READY) + notes;
 }
 
 CString StateLine::WhileRecording() const
@@ -85,13 +85,13 @@ CString StateLine::WhileRecording() const
     CString line = PictureStandsStill() && !controller.LacksMicrophone()
                        ? LoadText(IDS_RECORDING) + BetweenNotes + LoadText(IDS_PICTURE_STANDS_STILL)
                        : WithKey(state, IDS_PRESS_TO_STOP, StartStopKey);
-    for (const CString& note : NotesOnFilm())
+    for (const CString& note : NotesOnRecording())
         if (panel.HasRoomFor(line + BetweenNotes + note)) line += BetweenNotes + note;
     return line;
 }
 
-// Returns the id of a warning about the next film, or 0.
-int StateLine::WarningAboutFilm(CSize size) const
+// Returns the id of a warning about the next recording, or 0.
+int StateLine::WarningAboutRecording(CSize size) const
 {
     const OutputFormat format = settings.FormatInUse();
     const bool isTooLarge = InfoOf(format).isEncoded && IsTooLargeForManyPlayers(size, {});
@@ -106,8 +106,8 @@ int StateLine::WarningAboutFilm(CSize size) const
     return isTooLarge ? IDS_FILM_TOO_LARGE : 0;
 }
 
-// Returns what may have been set for an earlier film.
-CStringArray StateLine::NotesOnFilm() const
+// Returns what may have been set for an earlier recording.
+CStringArray StateLine::NotesOnRecording() const
 {
     CStringArray notes;
     const bool hasSound = InfoOf(settings.FormatInUse()).hasSound;

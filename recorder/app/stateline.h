@@ -1,5 +1,5 @@
 // The line of text in the panel and in the tip of the tray icon. It tells the state of the recorder, the key
-// that the user needs next, and what the panel's controls don't tell about the film.
+// that the user needs next, and what the panel's controls don't tell about the recording.
 #pragma once
 
 #include "recorder/app/faultdisplay.h"
@@ -25,8 +25,8 @@ private:
     CString BeforeRecording() const;
     CString WhileRecording() const;
     CString WithKey(int stateText, int keyText, HotKeyAction action) const;
-    int WarningAboutFilm(CSize size) const;
-    CStringArray NotesOnFilm() const;
+    int WarningAboutRecording(CSize size) const;
+    CStringArray NotesOnRecording() const;
     bool PictureStandsStill() const { return settings.captureMode != CaptureWebcam && !settings.recordVideo; }
 
     const RecorderSettings& settings;

@@ -36,7 +36,7 @@ struct RecordingResult
     CString writeFault;     // why it failed, if a file couldn't be written
     // Only known to the one who has made the session:
     CString muteNote;          // tells for how long the microphone has delivered no sound
-    double secondsCovered = 0; // while other programs were in the film of a window
+    double secondsCovered = 0; // while other programs were in the recording of a window
     double secondsOfOtherMonitor = 0;
 };
 

@@ -170,7 +170,7 @@ void RecorderSettings::LoadAll()
 void RecorderSettings::RepairSettings()
 {
     frameRate = frameRate >= 1 ? std::min(frameRate, HighestRate) : UsualRate;
-    // The panel and the file round it, but the film gets the exact rate.
+    // The panel and the file round it, but the recording gets the exact rate.
     frameRate = float(av_q2d(ExactFrameRate(frameRate)));
     if (HasEqualKeys(hotKeys)) hotKeys = DefaultHotKeys();
     if (sampleRate == 0) sampleRate = UsualSampleRate;

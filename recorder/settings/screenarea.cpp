@@ -133,8 +133,8 @@ static bool IsSeenIn(const CRect& place, HWND window)
     return !seesOther;
 }
 
-// The menus, dialogs and other main windows of the recorded program belong to the film. The recorder hides
-// its own ones.
+// The menus, dialogs and other main windows of the recorded program belong to the recording. The recorder
+// hides its own ones.
 bool WindowPart::IsCovered() const
 {
     if (!IsOnScreen()) return false;

@@ -1,5 +1,5 @@
 // Shows notes on recording directly to WMV. After a failure, they don't blame Windows: it has no part in
-// writing the film.
+// writing the file.
 #pragma once
 
 #include "skin/skindialog.h"

@@ -1,4 +1,4 @@
-// Reads the properties of a recording or any other film.
+// Reads the properties of a recording or film.
 #pragma once
 
 #include <optional>

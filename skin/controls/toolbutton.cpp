@@ -107,7 +107,7 @@ LRESULT ToolButton::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     }
     // Windows also sets the focus to the first tab stop when the program becomes active. Then the space bar
-    // would press this button instead of playing the film.
+    // would press this button instead of starting the playback.
     if (isInBar && message == WM_SETFOCUS && !IsDown(VK_TAB) && !IsDown(VK_LEFT) && !IsDown(VK_RIGHT) &&
         !IsDown(VK_UP) && !IsDown(VK_DOWN)) {
         SetFocus(GetParent(*this));

@@ -64,7 +64,7 @@ TEST(Layers, IncludeOnlyTheLayersAbove)
     EXPECT_GT(includes, 20);
 }
 
-// Whoever reads the files of a film's content in this order meets nothing that is explained later.
+// Whoever reads the files of a project's content in this order meets nothing that is explained later.
 TEST(Layers, TheFilesOfTheContentKnowEachOtherInOneDirection)
 {
     const std::string folder = "editor/project/content/";

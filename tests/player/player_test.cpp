@@ -378,7 +378,7 @@ TEST_F(Player, WaitsForTheAnswersOfAQuiz)
     WaitUntil([&] { return dialog.playback.GetState() == State::Ended; });
 }
 
-// The length of a film is rounded, so its last quiz may be a little later.
+// The length of a recording is rounded, so its last quiz may be a little later.
 TEST_F(Player, AHebrewQuizStartsAtTheRight)
 {
     ASSERT_TRUE(Record(1));
@@ -435,7 +435,7 @@ TEST_F(Player, OnlyTheAnswersEndAQuizAndTheLastOneIsAskedToo)
         return WaitUntil([&] { return IsWindowVisible(window) && window.Responses().size() == questions; });
     };
     ASSERT_TRUE(isAsked(3));
-    EXPECT_EQ(heard, 0) << "the film has begun before its first quiz";
+    EXPECT_EQ(heard, 0) << "the recording has begun before its first quiz";
     PressKey(VK_ESCAPE);
     Click(dialog.Item(ID_PLAY));
     PressKey(VK_F11);
@@ -478,10 +478,10 @@ TEST_F(Player, PlaysAgainAfterADragToTheEndAndFillsAMaximisedWindow)
 TEST_F(Player, ADragToTheEndDoesntSkipTheLastQuiz)
 {
     ASSERT_TRUE(TestRecording({.seconds = 10, .rate = 29.97f}).Write(path));
-    RecordingReader film;
-    ASSERT_TRUE(film.Open(path));
+    RecordingReader recording;
+    ASSERT_TRUE(recording.Open(path));
     const int64_t lastPictureMs =
-        ConvertRecordingTime(film.video.frameCount - 1, false, film.video.frameRate);
+        ConvertRecordingTime(recording.video.frameCount - 1, false, recording.video.frameRate);
     for (const int64_t quizMs : {lastPictureMs, lastPictureMs + 20}) {
         const QuizItem quiz{.startMs = quizMs, .questions = {{.text = "One", .answers = {{"A"}}}}};
         ASSERT_TRUE(WriteQuizItems(path + ".sqz", {quiz}));
@@ -502,19 +502,20 @@ TEST_F(Player, ADragToTheEndDoesntSkipTheLastQuiz)
     }
 }
 
-TEST(PlayerSize, FilmsAreLargeEnoughAndSharpOnEveryScreen)
+TEST(PlayerSize, RecordingsAreLargeEnoughAndSharpOnEveryScreen)
 {
     const CSize full(1920, 1080), fourK(3840, 2160), small(1280, 720);
     const struct
     {
-        CSize film, screen;
+        CSize recording, screen;
         int percent, factor;
     } cases[]{{small, full, 100, 1},  {small, full, 150, 1},       {small, fourK, 100, 1},
               {small, fourK, 150, 2}, {small, fourK, 175, 2},      {small, fourK, 250, 2},
               {full, fourK, 250, 2},  {{640, 360}, fourK, 250, 3}, {{640, 360}, full, 150, 2}};
-    for (const auto& [film, screen, percent, factor] : cases)
-        EXPECT_EQ(RecordingPlaybackWindow::UsualSizeOf(film, screen, 96 * percent / 100).cx, film.cx * factor)
-            << film.cx << " on " << screen.cx << " with " << percent << "%";
+    for (const auto& [recording, screen, percent, factor] : cases)
+        EXPECT_EQ(RecordingPlaybackWindow::UsualSizeOf(recording, screen, 96 * percent / 100).cx,
+                  recording.cx * factor)
+            << recording.cx << " on " << screen.cx << " with " << percent << "%";
 }
 
 TEST_F(Player, GivesTheFeedbackThatFitsTheAnswers)
@@ -915,7 +916,7 @@ TEST_F(Player, ALongAnswerTakesTheRoomOfShortOnes)
     }
 }
 
-// The viewer wants to pause the film at the moment when the quiz appears.
+// The viewer wants to pause the recording at the moment when the quiz appears.
 TEST_F(Player, TheKeyForAPauseSkipsNoQuiz)
 {
     ASSERT_TRUE(Record(1));

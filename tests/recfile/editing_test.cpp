@@ -469,7 +469,7 @@ TEST_F(RecordingEditing, QuizzesAreReadFromTheirFileTheBlockAndTheTrailer)
     ASSERT_TRUE(TestRecording{.seconds = 1}.Write(path) &&
                 CreateHardLinkW(Wide(In("link.wqz")).c_str(), Wide(path).c_str(), nullptr) &&
                 AppendQuizTrailer(path, sqz));
-    EXPECT_TRUE(IsSameFile(path, In("link.wqz"))) << "there may be no room for a copy of a long film";
+    EXPECT_TRUE(IsSameFile(path, In("link.wqz"))) << "there may be no room for a copy of a long recording";
     EXPECT_TRUE(quiz == recorded());
     {
         const OtherProgram scanner = OtherProgram::Holding(path, Sharing::Player, 1500);

@@ -19,9 +19,9 @@ constexpr UINT MotionPeriod = 40;
 
 ImagePropertiesDialog::ImagePropertiesDialog(const DrawingLibraries& libraries, const Sequence& sequence,
                                              Element clip, int64_t ms)
-    : SkinDialog(IDD_IMAGE_PROPERTIES), libraries(libraries), film{sequence}, clip(clip),
-      item(*film.sequence.GetItem(clip.track, clip.index)), firstCrop(item.pictureProps.crop),
-      effects(film.sequence.tracks[clip.track].effectSet), ms(ms),
+    : SkinDialog(IDD_IMAGE_PROPERTIES), libraries(libraries), content{sequence}, clip(clip),
+      item(*content.sequence.GetItem(clip.track, clip.index)), firstCrop(item.pictureProps.crop),
+      effects(content.sequence.tracks[clip.track].effectSet), ms(ms),
       maskPage(libraries.masks, item.pictureSettings.mask, [this] { Changed(); }),
       pipPage(
           item.pictureSettings, [this] { Changed(); },
@@ -129,7 +129,7 @@ void ImagePropertiesDialog::PlayMotion()
 {
     const int64_t played = int64_t(GetTickCount64() - motionStart);
     if (played >= std::min<int64_t>(overlayMotionMs, item.lengthMs)) return ShowPictures();
-    resultView.ShowFrame(FilmWithShapeOfCrop(), item.startMs + played);
+    resultView.ShowFrame(ContentWithShapeOfCrop(), item.startMs + played);
 }
 
 void ImagePropertiesDialog::Changed()
@@ -145,14 +145,14 @@ void ImagePropertiesDialog::ShowPictures()
     TimelineItem uncut = item;
     uncut.pictureProps.crop = {};
     uncut.pictureProps.rotation = uncut.pictureProps.flip = 0;
-    KeepShapeOfCrop(film.sequence, clip.track, uncut, firstCrop);
-    cropView.ShowFrame(ClipAlone(film.sequence, uncut), ms);
-    if (tabs.Selected() > 0) resultView.ShowFrame(FilmWithShapeOfCrop(), ms);
+    KeepShapeOfCrop(content.sequence, clip.track, uncut, firstCrop);
+    cropView.ShowFrame(ClipAlone(content.sequence, uncut), ms);
+    if (tabs.Selected() > 0) resultView.ShowFrame(ContentWithShapeOfCrop(), ms);
 }
 
-ProjectContent ImagePropertiesDialog::FilmWithShapeOfCrop() const
+ProjectContent ImagePropertiesDialog::ContentWithShapeOfCrop() const
 {
-    ProjectContent shown = film;
+    ProjectContent shown = content;
     KeepShapeOfCrop(shown.sequence, clip.track, shown.sequence.tracks[clip.track].items[clip.index],
                     firstCrop);
     return shown;

@@ -33,14 +33,14 @@ private:
     void PlayMotion();
     void Changed();
     void ShowPictures();
-    ProjectContent FilmWithShapeOfCrop() const;
+    ProjectContent ContentWithShapeOfCrop() const;
 
     const DrawingLibraries& libraries;
     // The clip remains where it was when the dialog was opened, because only the project moves it to the
     // place for its new crop.
-    ProjectContent film;
+    ProjectContent content;
     const Element clip;
-    TimelineItem& item; // part of the film
+    TimelineItem& item; // part of the content
     const FloatRect firstCrop;
     EffectSet& effects; // of its track
     const int64_t ms;

@@ -25,9 +25,9 @@ int TenthsOf(const EffectEntry& entry)
 } // namespace
 
 EffectPropertiesDialog::EffectPropertiesDialog(HWND parent, const DrawingLibraries& libraries,
-                                               EffectEntry entry, ProjectContent film, int64_t ms)
+                                               EffectEntry entry, ProjectContent content, int64_t ms)
     : SkinDialog(IDD_EFFECT_PROPERTIES, parent), entry(std::move(entry)),
-      typeKey(libraries.effects.TypeKeyOf(this->entry.effectId)), film(std::move(film)), ms(ms),
+      typeKey(libraries.effects.TypeKeyOf(this->entry.effectId)), content(std::move(content)), ms(ms),
       view(libraries)
 {
     using Self = EffectPropertiesDialog;
@@ -61,7 +61,7 @@ bool EffectPropertiesDialog::OnInitDialog()
     const bool isZoom = entry.effectId == EffectId::Zoom;
     if (isZoom) embed(zoomPanel, IDC_EFFECT_ZOOM_PLACE);
     embed(view, IDC_EFFECT_PICTURE_PLACE);
-    view.ShowFrame(film, ms);
+    view.ShowFrame(content, ms);
     view.enabled = EffectLibrary::UsesRect(entry.effectId);
     view.SetTitle(view.enabled ? "Drag the frame or its handles." : "This effect takes the whole picture.");
     for (const int id : AreaFields) EnableWindow(Item(id), view.enabled);

@@ -8,9 +8,9 @@
 class EffectPropertiesDialog : public SkinDialog
 {
 public:
-    // The picture shows the film at this time.
+    // The picture shows the project at this time.
     EffectPropertiesDialog(HWND parent, const DrawingLibraries& libraries, EffectEntry entry,
-                           ProjectContent film, int64_t ms);
+                           ProjectContent content, int64_t ms);
 
     EffectEntry entry; // with the current settings of the dialog
     std::function<void()> onChange;
@@ -32,7 +32,7 @@ private:
     bool IsTypingIn(int id) const { return !showing && GetFocus() == Item(id); }
 
     const CString typeKey;
-    const ProjectContent film;
+    const ProjectContent content;
     const int64_t ms;
     int x = 0, y = 0, width = 0, height = 0;
     double seconds = 0;

@@ -4,11 +4,11 @@
 
 namespace {
 
-ProjectContent EmptyFilmLike(const Sequence& sequence)
+ProjectContent EmptyProjectLike(const Sequence& sequence)
 {
-    ProjectContent film{Sequence::WithTracks({TrackType::Video})};
-    film.sequence.videoFormat = sequence.videoFormat;
-    return film;
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    content.sequence.videoFormat = sequence.videoFormat;
+    return content;
 }
 
 } // namespace
@@ -20,28 +20,28 @@ ProjectContent ClipAlone(const Sequence& sequence, TimelineItem clip)
     clip.pictureProps.transparency = 0;
     clip.pictureSettings = {};
     clip.itemTransition.reset();
-    ProjectContent film = EmptyFilmLike(sequence);
-    if (VideoStreamInfo& frame = film.sequence.videoFormat; !place.IsEmpty()) {
+    ProjectContent content = EmptyProjectLike(sequence);
+    if (VideoStreamInfo& frame = content.sequence.videoFormat; !place.IsEmpty()) {
         frame.width = std::max(1, Truncated(frame.width * place.width / 100));
         frame.height = std::max(1, Truncated(frame.height * place.height / 100));
     }
-    film.sequence.tracks[0].items = {std::move(clip)};
-    return film;
+    content.sequence.tracks[0].items = {std::move(clip)};
+    return content;
 }
 
 ProjectContent ClipAloneAt(const Sequence& sequence, int track, int64_t ms)
 {
     const TimelineItem* clip = sequence.GetTrack(track) ? sequence.tracks[track].FindItemAt(ms) : nullptr;
-    return clip ? ClipAlone(sequence, *clip) : EmptyFilmLike(sequence);
+    return clip ? ClipAlone(sequence, *clip) : EmptyProjectLike(sequence);
 }
 
 ProjectContent ClipInFrameAt(const Sequence& sequence, int track, int64_t ms)
 {
-    ProjectContent film = EmptyFilmLike(sequence);
+    ProjectContent content = EmptyProjectLike(sequence);
     if (const TimelineItem* clip = sequence.tracks[track].FindItemAt(ms)) {
-        TimelineItem& shown = film.sequence.tracks[0].items.emplace_back(*clip);
+        TimelineItem& shown = content.sequence.tracks[0].items.emplace_back(*clip);
         shown.pictureProps.placement = PlacementOf(sequence, track, *clip);
         shown.itemTransition.reset();
     }
-    return film;
+    return content;
 }

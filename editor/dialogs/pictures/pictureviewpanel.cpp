@@ -38,10 +38,10 @@ struct Stretch
     float start, length;
 };
 
-CStringArray FilesShownAt(const ProjectContent& film, int64_t ms)
+CStringArray FilesShownAt(const ProjectContent& content, int64_t ms)
 {
     CStringArray files;
-    for (const Track& track : film.sequence.tracks)
+    for (const Track& track : content.sequence.tracks)
         if (const TimelineItem* clip = track.trackType == TrackType::Video ? track.FindItemAt(ms) : nullptr)
             files.push_back(clip->sourcePath);
     return files;
@@ -59,12 +59,13 @@ PictureViewPanel::PictureViewPanel(const DrawingLibraries& libraries)
     OnMessage(WM_TIMER, &PictureViewPanel::CloseSources);
 }
 
-void PictureViewPanel::ShowFrame(ProjectContent film, int64_t ms)
+void PictureViewPanel::ShowFrame(ProjectContent content, int64_t ms)
 {
-    if (wanted.content && *wanted.content == film && wanted.ms == ms) return;
+    if (wanted.content && *wanted.content == content && wanted.ms == ms) return;
     // Over another clip's picture, the user would put the rectangle in a wrong place.
-    if (wanted.content && FilesShownAt(*wanted.content, wanted.ms) != FilesShownAt(film, ms)) frame = nullptr;
-    wanted = {std::make_shared<const ProjectContent>(std::move(film)), ms};
+    if (wanted.content && FilesShownAt(*wanted.content, wanted.ms) != FilesShownAt(content, ms))
+        frame = nullptr;
+    wanted = {std::make_shared<const ProjectContent>(std::move(content)), ms};
     OnSize();
 }
 

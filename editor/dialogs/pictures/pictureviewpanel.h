@@ -1,5 +1,5 @@
-// Shows a frame of a film below a title, with a rectangle that the user can move and resize. The parent then
-// gets UWM_CANVAS_RECT_CHANGED and calls TakeRect.
+// Shows a frame of a project below a title, with a rectangle that the user can move and resize. The parent
+// then gets UWM_CANVAS_RECT_CHANGED and calls TakeRect.
 #pragma once
 
 #include "editor/render/frames/stillframes.h"
@@ -12,7 +12,7 @@ public:
 
     // Makes the picture on a worker thread. The previous one remains visible until then if it shows the same
     // files.
-    void ShowFrame(ProjectContent film, int64_t ms);
+    void ShowFrame(ProjectContent content, int64_t ms);
     SharedImage Frame() const { return frame; }
     void SetTitle(const CString& newTitle);
 

@@ -1,5 +1,5 @@
 // Tells whether a source file was replaced. Asking a network drive for this can take longer than making a
-// frame, so the frames of a film use what is known.
+// frame, so playing and producing use what is known.
 #pragma once
 
 #include <cstdint>
@@ -15,6 +15,6 @@ struct FileStamp
 FileStamp ReadFileStamp(const CString& path);
 // Only asks the disk at the first call for a file since ForgetFileStamps, and as long as the file is missing.
 FileStamp KnownFileStamp(const CString& path);
-// Called before a film is played or produced, and before each still frame.
+// Called before a project is played or produced, and before each still frame.
 void ForgetFileStamps();
 void ForgetFileStamp(const CString& path);

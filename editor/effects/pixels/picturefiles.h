@@ -10,5 +10,6 @@ SharedImage LoadPicture(const CString& path);
 // it may have been locked or not yet on this computer. The result has at most 8 megapixels, because it is
 // drawn over a frame and many of them can be in the memory.
 SharedImage CachedPicture(const CString& path);
-// The same for the frames of a film. Uses KnownFileStamp, and doesn't try again after a failure.
+// The same for the frames that are played or produced. Uses KnownFileStamp, and doesn't try again after a
+// failure.
 SharedImage CachedPictureForFrame(const CString& path);

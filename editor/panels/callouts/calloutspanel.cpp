@@ -17,7 +17,7 @@ constexpr int LeastFontHeight = 9, FontsInFrame = 50; // so that a new callout h
 constexpr ColorRef Black = 0, White = 0xFFFFFF;
 constexpr auto Callouts = &ProjectContent::callouts;
 
-// Returns whether the film shows no clip at this time, as after the last one.
+// Returns whether the project shows no clip at this time, as after the last one.
 bool IsOnBlack(const Sequence& sequence, int64_t ms)
 {
     return std::ranges::none_of(sequence.tracks, [ms](const Track& track) {
@@ -285,7 +285,7 @@ void CalloutsPanel::EditByShape(int row)
 
 void CalloutsPanel::EditProperties(int row)
 {
-    const int64_t longestMs = project.DurationInFilm(callouts[row].startMs, project.GetDuration());
+    const int64_t longestMs = project.DurationWithinClips(callouts[row].startMs, project.GetDuration());
     EditLive(CalloutPropertiesDialog(*this, callouts[row], longestMs), Callouts, row);
 }
 

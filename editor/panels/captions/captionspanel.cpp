@@ -22,8 +22,8 @@ namespace {
 constexpr int64_t InOrderStepMs = 4000;
 constexpr int LeastFontHeight = 16, FontsInFrame = 26; // so that a new caption has space for two lines
 
-// Returns whether the caption is short and ends together with a clip. Then the end of the film or a cut has
-// probably shortened it.
+// Returns whether the caption is short and ends together with a clip. Then the end of the project or a cut
+// has probably shortened it.
 bool WasShortened(const CaptionItem& caption, const Sequence& sequence)
 {
     if (caption.durationMs >= CaptionItem().durationMs) return false;
@@ -35,7 +35,7 @@ bool WasShortened(const CaptionItem& caption, const Sequence& sequence)
     });
 }
 
-bool WasShortenedByFilm(const CaptionItem& caption, const Sequence& sequence)
+bool WasShortenedByEnd(const CaptionItem& caption, const Sequence& sequence)
 {
     return caption.startMs + caption.durationMs == sequence.GetDuration() && WasShortened(caption, sequence);
 }
@@ -64,7 +64,7 @@ void Lengthen(CaptionItem& caption, int64_t usualMs, const std::vector<CaptionIt
     caption.durationMs = std::max(caption.durationMs, usualMs);
 }
 
-// Returns whether the film already continues on black for this caption, which is probably intended.
+// Returns whether the project already continues on black for this caption, which is probably intended.
 bool OutlastsClips(const CaptionItem& caption, const Sequence& sequence)
 {
     return caption.startMs >= 0 && caption.startMs + caption.durationMs > sequence.GetDuration();
@@ -245,10 +245,10 @@ void CaptionsPanel::SetStartTime()
     const int64_t usualMs = UsualDuration();
     project.Change([&](ProjectContent& content) {
         CaptionItem& caption = content.captions[row];
-        const bool wasShortened = WasShortenedByFilm(caption, content.sequence);
+        const bool wasShortened = WasShortenedByEnd(caption, content.sequence);
         caption.startMs = project.ShownFrameMs();
         if (wasShortened) Lengthen(caption, usualMs, content.captions);
-        caption.durationMs = project.DurationInFilm(caption.startMs, caption.durationMs);
+        caption.durationMs = project.DurationWithinClips(caption.startMs, caption.durationMs);
     });
 }
 
@@ -275,12 +275,12 @@ void CaptionsPanel::SetDuration()
     if (first < 0) return;
     DurationDialog dialog(*this, captions[first].durationMs);
     if (dialog.DoModal() != IDOK) return;
-    // A number that is entered for a single caption may be meant to lengthen the film.
+    // A number that is entered for a single caption may be meant to lengthen the project.
     const bool isForSeveral = list.Selected(first) >= 0;
     const auto newDuration = [&](const CaptionItem& caption) {
         const int64_t entered = dialog.DurationMs();
         return isForSeveral && !OutlastsClips(caption, project.GetCurrentSequence())
-                   ? project.DurationInFilm(caption.startMs, entered)
+                   ? project.DurationWithinClips(caption.startMs, entered)
                    : entered;
     };
     bool reachesNext = false;
@@ -304,8 +304,8 @@ void CaptionsPanel::BatchSetTime()
     timing.usualMs = UsualDuration();
     if (!RequireSelection(timing.first, captions.size())) return;
     int refused = -1;
-    const bool hasChanged =
-        project.Change([&](ProjectContent& content) { refused = ApplyInFilm(timing, content.captions); });
+    const bool hasChanged = project.Change(
+        [&](ProjectContent& content) { refused = ApplyWithinClips(timing, content.captions); });
     if (refused < 0) {
         bool isAnySkipped = false;
         for (int row = timing.first; row <= timing.last; ++row) isAnySkipped |= captions[row].startMs < 0;
@@ -328,20 +328,20 @@ void CaptionsPanel::BatchSetTime()
 
 // Calls CaptionTiming::Apply and lets the captions end with the last clip, except for those that already
 // lasted longer.
-int CaptionsPanel::ApplyInFilm(const CaptionTiming& timing, std::vector<CaptionItem>& changed) const
+int CaptionsPanel::ApplyWithinClips(const CaptionTiming& timing, std::vector<CaptionItem>& changed) const
 {
     const Sequence& sequence = project.GetCurrentSequence();
-    std::vector<CaptionItem*> endInFilm, shortened;
+    std::vector<CaptionItem*> withinClips, shortened;
     for (int row = timing.first; row <= timing.last; ++row) {
         if (OutlastsClips(changed[row], sequence)) continue;
-        endInFilm.push_back(&changed[row]);
-        if (timing.mode == CaptionTiming::InOrder && WasShortenedByFilm(changed[row], sequence))
+        withinClips.push_back(&changed[row]);
+        if (timing.mode == CaptionTiming::InOrder && WasShortenedByEnd(changed[row], sequence))
             shortened.push_back(&changed[row]);
     }
     const int refused = timing.Apply(changed);
     for (CaptionItem* caption : shortened) Lengthen(*caption, timing.usualMs, changed);
-    for (CaptionItem* caption : endInFilm)
-        caption->durationMs = project.DurationInFilm(caption->startMs, caption->durationMs);
+    for (CaptionItem* caption : withinClips)
+        caption->durationMs = project.DurationWithinClips(caption->startMs, caption->durationMs);
     return refused;
 }
 
@@ -373,9 +373,9 @@ void CaptionsPanel::AddRead(std::vector<CaptionItem> added)
     const auto late = std::ranges::count_if(added, [&](const CaptionItem& caption) {
         return clipsEndMs > 0 && caption.startMs >= project.FrameTimeAt(clipsEndMs - 1);
     });
-    if (!late) // otherwise, the film continues after the last clip anyway
+    if (!late) // otherwise, the project continues after the last clip anyway
         for (CaptionItem& caption : added)
-            caption.durationMs = project.DurationInFilm(caption.startMs, caption.durationMs);
+            caption.durationMs = project.DurationWithinClips(caption.startMs, caption.durationMs);
 
     const auto isCovered = [&](const CaptionItem& caption) {
         return std::ranges::any_of(added, [&](auto& other) { return CoverEachOther(caption, other); });

@@ -27,7 +27,7 @@ private:
     void RemoveAllStartTimes();
     void SetDuration();
     void BatchSetTime();
-    int ApplyInFilm(const CaptionTiming& timing, std::vector<CaptionItem>& changed) const;
+    int ApplyWithinClips(const CaptionTiming& timing, std::vector<CaptionItem>& changed) const;
 
     void ImportCaptions();
     void AddRead(std::vector<CaptionItem> added); // from a file

@@ -11,7 +11,7 @@ EffectParameterRows::EffectParameterRows(const EffectLibrary& library) : library
     showDefaultButtons = onPanel = true;
 }
 
-void EffectParameterRows::BuildParameterRows(const EffectEntry& effect, int64_t filmMs)
+void EffectParameterRows::BuildParameterRows(const EffectEntry& effect, int64_t projectMs)
 {
     ClearRows();
     patternRowId = 0;
@@ -23,9 +23,10 @@ void EffectParameterRows::BuildParameterRows(const EffectEntry& effect, int64_t 
         if (const int id = AddRowFor(row); !row.isRead) EnableRow(id, false);
     // The range must include values that were set on the timeline.
     const auto asNumber = [](int64_t ms) { return int(std::clamp<int64_t>(ms, 100, INT_MAX)); };
-    const int duration = AddSliderRow(
-        "Duration", asNumber(std::min({ShortestOfferedMs, filmMs, effect.durationMs})),
-        asNumber(std::max({ShortestOfferedMs, filmMs, effect.durationMs})), &entry.durationMs, false, " ms");
+    const int duration =
+        AddSliderRow("Duration", asNumber(std::min({ShortestOfferedMs, projectMs, effect.durationMs})),
+                     asNumber(std::max({ShortestOfferedMs, projectMs, effect.durationMs})), &entry.durationMs,
+                     false, " ms");
     KeepOnReset(duration); // A shorter blur would show what it hides.
     Follow(effect);
 }

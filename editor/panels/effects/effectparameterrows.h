@@ -11,8 +11,8 @@ class EffectParameterRows : public PropertyListPage
 public:
     explicit EffectParameterRows(const EffectLibrary& library);
 
-    // The duration can be at most that of the film.
-    void BuildParameterRows(const EffectEntry& effect, int64_t filmMs);
+    // The duration can be at most that of the project.
+    void BuildParameterRows(const EffectEntry& effect, int64_t projectMs);
     // Updates the rows after the effect has been changed elsewhere.
     void Follow(const EffectEntry& effect);
     // Returns the effect with the values of the rows.

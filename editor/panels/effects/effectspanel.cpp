@@ -8,7 +8,7 @@
 #include "editor/effects/pixels/bitmaps.h"
 #include "editor/panels/effects/resource.h"
 #include "editor/panels/resource.h"
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 #include "editor/project/liveedit.h"
 #include "editor/timeline/resource.h"
 #include "framework/app.h"

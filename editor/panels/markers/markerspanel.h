@@ -1,4 +1,4 @@
-// The page for markers, which mark positions in the film and can be used to split clips.
+// The page for markers, which mark positions in the project and can be used to split clips.
 #pragma once
 
 #include "editor/panels/recordlistpage.h"

@@ -129,7 +129,7 @@ void WebcamRecordDialog::Stop()
     recorder->RequestStop();
     isSaving = true;
     ShowState();
-    // The editor is hidden while the screen is recorded, and a message would be in the film.
+    // The editor is hidden while the screen is recorded, and a message would be in the recording.
     const HWND root = GetAncestor(*this, GA_ROOT);
     WaitWithMessages([&] { return !isRecording || (!recorder->IsRunning() && IsWindowVisible(root)); },
                      INFINITE);
@@ -161,7 +161,8 @@ void WebcamRecordDialog::Follow()
     if (isSaving) return;
     if (recorder->IsRunning()) return ShowState();
     // Waits while a dialog is open, such as a question about the recording, and while the editor is hidden to
-    // record the screen, because a message would be in the film. A minimised editor tells of a lost device.
+    // record the screen, because a message would be in the recording. A minimised editor tells of a lost
+    // device.
     const HWND root = GetAncestor(*this, GA_ROOT);
     if (IsWindowEnabled(root) && IsWindowVisible(root)) Stop();
 }

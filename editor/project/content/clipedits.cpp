@@ -1,7 +1,7 @@
 #include "editor/project/content/clipedits.h"
 
 #include "editor/project/content/clipplaces.h"
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 
 namespace {
 
@@ -89,7 +89,7 @@ int AddItem(Sequence& sequence, int track, TimelineItem item)
 int PasteItem(Sequence& sequence, TimelineItem item, int track, int index, std::optional<int64_t> ms)
 {
     if (!TakesPictures(sequence, track, item)) return -1;
-    if (IsOverlayTrack(sequence, track) && item.pictureProps.placement.IsEmpty()) ShowMainFilmBeside(item);
+    if (IsOverlayTrack(sequence, track) && item.pictureProps.placement.IsEmpty()) FitAboveMainTrack(item);
     Track& row = sequence.tracks[track];
     if (!KeepsTimes(sequence, track)) return row.InsertItemAtIndex(std::move(item), index);
     index = std::clamp(index, 0, row.ItemCount());
@@ -109,8 +109,8 @@ void RemoveItem(Sequence& sequence, int track, int index)
 TimelineItem PlacedForTrack(const Sequence& sequence, int fromTrack, int toTrack, TimelineItem item)
 {
     const bool wasAbove = IsOverlayTrack(sequence, fromTrack), isAbove = IsOverlayTrack(sequence, toTrack);
-    if (!wasAbove && isAbove) ShowMainFilmBeside(item);
-    if (wasAbove && !isAbove) ShowAsMainFilm(item);
+    if (!wasAbove && isAbove) FitAboveMainTrack(item);
+    if (wasAbove && !isAbove) FitOnMainTrack(item);
     return item;
 }
 

@@ -4,7 +4,7 @@
 
 #include "editor/project/content/sequence.h"
 
-// These functions are for films and pictures. They return the index, or -1 without a change if the track
+// These functions are for clips with pictures. They return the index, or -1 without a change if the track
 // doesn't accept the item.
 
 // Inserts a new item at the InsertTime of its start. Later ones make room. The first clip sets the format of
@@ -17,7 +17,7 @@ TimelineItem PlacedForTrack(const Sequence& sequence, int fromTrack, int toTrack
 // `toIndex` doesn't count the item itself.
 int MoveItem(Sequence& sequence, int fromTrack, int fromIndex, int toTrack, int toIndex,
              std::optional<int64_t> ms = {});
-// Later films and pictures close the gap, unless they keep their times. A sound leaves silence.
+// Later ones close the gap, unless they keep their times. A sound leaves silence.
 void RemoveItem(Sequence& sequence, int track, int index);
 
 // Adds a sound at its own start time, so that nothing moves. If it doesn't fit on the preferred track, it
@@ -25,5 +25,5 @@ void RemoveItem(Sequence& sequence, int track, int index);
 // are too many tracks.
 int AddSound(Sequence& sequence, TimelineItem sound, int preferredTrack = -1);
 
-// Returns the format that the film would have if the user had never selected a size.
+// Returns the format that the project would have if the user had never selected a size.
 VideoStreamInfo AutomaticFormat(const Sequence& sequence);

@@ -167,14 +167,14 @@ void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item)
         place = FitInto(OverlayPlacement, shape);
 }
 
-void ShowMainFilmBeside(TimelineItem& item)
+void FitAboveMainTrack(TimelineItem& item)
 {
     FloatRect& place = item.pictureProps.placement;
     if (FillsFrame(place))
         place = FitInto(OverlayPlacement, place.IsEmpty() ? 1 : place.width / place.height);
 }
 
-void ShowAsMainFilm(TimelineItem& item)
+void FitOnMainTrack(TimelineItem& item)
 {
     FloatRect& place = item.pictureProps.placement;
     place = FitIntoFrame(place.IsEmpty() ? 1 : place.width / place.height);
@@ -201,11 +201,12 @@ bool IsWholeFrame(const FloatRect& place)
 
 void SwapTracks(Sequence& sequence, int track, int other)
 {
-    const auto isFilm = [&](int index) { return sequence.tracks[index].trackType == TrackType::Video; };
+    const auto isVideo = [&](int index) { return sequence.tracks[index].trackType == TrackType::Video; };
     for (const int index : {track, other}) {
         Track& row = sequence.tracks[index];
-        // The tracks of a new project have no id, but callouts need those of all films except the main film.
-        if (isFilm(track) && isFilm(other) && row.trackId.empty()) row.trackId = NewRecordId();
+        // The tracks of a new project have no id, but callouts need those of all video tracks except the main
+        // one.
+        if (isVideo(track) && isVideo(other) && row.trackId.empty()) row.trackId = NewRecordId();
         for (TimelineItem& item : row.items)
             if (item.itemKind != ItemKind::Audio)
                 item.pictureProps.placement = PlacementOf(sequence, index, item);

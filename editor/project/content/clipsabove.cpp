@@ -4,12 +4,12 @@
 #include <utility>
 
 #include "editor/project/content/clipplaces.h"
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 #include "editor/project/content/shownpictures.h"
 
 namespace {
 
-// A part of a clip above the film, before and after the edit. Without `now`, it is removed.
+// A part of a clip above the main track, before and after the edit. Without `now`, it is removed.
 struct Piece
 {
     TimeSpan span;
@@ -20,23 +20,23 @@ struct Piece
 struct Follower
 {
     int index; // on its track
-    int film;  // the track below it to which it belongs
+    int owner; // the track below it to which it belongs
     std::vector<Piece> pieces;
 };
 
 // All times are rounded down, so a picture that began with a frame could begin a millisecond after it now,
 // and uncover what it hides on this frame.
-int64_t OnFrame(const FrameClock& film, int64_t ms)
+int64_t OnFrame(const FrameClock& clock, int64_t ms)
 {
-    const int64_t frameMs = film.MsOf(film.FrameAt(ms));
+    const int64_t frameMs = clock.MsOf(clock.FrameAt(ms));
     return ms == frameMs + 1 ? frameMs : ms;
 }
 
 constexpr int64_t ShortestMs = 500; // A shorter part of a clip would only flash up.
 
-// Finds out how a clip of this row moves with the film on a track below it.
+// Finds out how a clip of this row moves with the pictures on a track below it.
 std::vector<Piece> PiecesOf(const Track& row, const TimelineItem& clip, int track, const PictureMap& map,
-                            const FrameClock& film)
+                            const FrameClock& clock)
 {
     const TimeSpan whole = clip.Span();
     // A picture may hide something, so it begins and ends with the same pictures below it. But where it
@@ -47,15 +47,15 @@ std::vector<Piece> PiecesOf(const Track& row, const TimelineItem& clip, int trac
         Piece piece{below.CommonWith(whole)};
         const auto& [startMs, endMs] = piece.span;
         TimeSpan now{startMs + below.ShiftMs(), endMs + below.ShiftMs()};
-        // What continues after the film also does so on a clip that was added there.
-        const bool isAfterFilm = startMs >= map.EndOf(track) && endMs - startMs >= ShortestMs;
-        if (!isAfterFilm) now.endMs = std::min(now.endMs, below.now.EndMs());
-        if (mayHide && !isAfterFilm && map.HasMoved(below)) {
+        // What continues after the last picture also does so on a clip that was added there.
+        const bool isAfterPictures = startMs >= map.EndOf(track) && endMs - startMs >= ShortestMs;
+        if (!isAfterPictures) now.endMs = std::min(now.endMs, below.now.EndMs());
+        if (mayHide && !isAfterPictures && map.HasMoved(below)) {
             now = map.Follow(below, whole, {whole.startMs, whole.endMs}, true).now;
         } else if (IsStill(clip)) { // A film must stay in sync with its sound.
             // It remains visible as long as a picture below it that was lengthened.
             if (endMs == below.before.EndMs()) now.endMs = std::max(now.endMs, below.now.EndMs());
-            if (below.ShiftMs() != 0) now = {OnFrame(film, now.startMs), OnFrame(film, now.endMs)};
+            if (below.ShiftMs() != 0) now = {OnFrame(clock, now.startMs), OnFrame(clock, now.endMs)};
         }
         if (!below.IsRemoved() && now.startMs < now.endMs) piece.now = now;
         const bool continues = !pieces.empty() && pieces.back().now.has_value() == piece.now.has_value() &&
@@ -72,14 +72,14 @@ std::vector<Piece> PiecesOf(const Track& row, const TimelineItem& clip, int trac
 
 // The film of a webcam often ends a moment after its recording. That moment must not flash up over other
 // pictures.
-void DropStrayEnds(std::vector<Piece>& pieces, const Track& film)
+void DropStrayEnds(std::vector<Piece>& pieces, const Track& below)
 {
     const auto isStray = [&](const Piece& piece, int64_t cutMs) {
         if (!piece.now || piece.span.LengthMs() >= ShortestMs) return false;
-        const int index = film.FindItemIndexAt(cutMs);
+        const int index = below.FindItemIndexAt(cutMs);
         const bool isSamePicture =
-            index >= 0 && (film.items[index].startMs < cutMs ||
-                           (index > 0 && film.items[index - 1].IsContinuedBy(film.items[index])));
+            index >= 0 && (below.items[index].startMs < cutMs ||
+                           (index > 0 && below.items[index - 1].IsContinuedBy(below.items[index])));
         return !isSamePicture && std::ranges::none_of(pieces, [&](const Piece& other) {
             return other.now &&
                    (other.now->endMs == piece.now->startMs || piece.now->endMs == other.now->startMs);
@@ -134,9 +134,9 @@ std::vector<TimelineItem> JoinStills(std::vector<TimelineItem> parts,
 
 void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, std::set<CString>& leftBehind)
 {
-    const FilmTracks films(before, edited);
+    const MainPictures mainPictures(before, edited);
     const FrameClock clock = FrameClock::OfRate(before.FrameRate());
-    const int64_t filmMs = before.tracks[MainFilmTrack(before)].GetTrackLength();
+    const int64_t mainMs = before.tracks[MainTrack(before)].GetTrackLength();
     for (int track = 0; track < before.TrackCount(); ++track) {
         if (!KeepsTimes(before, track)) continue;
         Track& row = edited.tracks[track];
@@ -151,19 +151,19 @@ void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, s
             }
             const TimelineItem& old = *before.tracks[track].FindItemAt(own.before.startMs);
             const int below = TrackBelowPicture(before, track, old),
-                      film = below >= 0 ? below : films.TrackAt(own.before.startMs);
+                      owner = below >= 0 ? below : mainPictures.TrackAt(own.before.startMs);
             const bool isAsBefore =
                 own.toTrack == track && own.ShiftMs() == 0 && own.now.lengthMs == own.before.lengthMs;
-            if (!isAsBefore || film >= track) {
+            if (!isAsBefore || owner >= track) {
                 parts.push_back(own);
                 continue;
             }
             const int index = row.FindItemIndexAt(own.before.startMs);
             const TimelineItem& clip = row.items[index];
-            std::vector<Piece> pieces = PiecesOf(row, clip, film, map, clock);
-            if (pieces.size() > 1 && !IsStill(clip)) DropStrayEnds(pieces, before.tracks[film]);
+            std::vector<Piece> pieces = PiecesOf(row, clip, owner, map, clock);
+            if (pieces.size() > 1 && !IsStill(clip)) DropStrayEnds(pieces, before.tracks[owner]);
             hasMoved |= pieces.size() != 1 || pieces[0].now != pieces[0].span;
-            followers.push_back({index, film, std::move(pieces)});
+            followers.push_back({index, owner, std::move(pieces)});
         }
         if (!hasMoved) continue;
         if (row.locked) {
@@ -180,14 +180,14 @@ void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, s
                 ++follower;
             else
                 row.items.push_back(std::move(clips[i]));
-        for (const auto& [index, film, pieces] : followers) {
+        for (const auto& [index, owner, pieces] : followers) {
             const TimelineItem& clip = clips[index];
             const size_t first = parts.size();
             std::vector<TimelineItem> moved = MovePieces(clip, track, pieces, clock, parts);
-            // A logo of the whole film is also shown on a clip that was inserted into it. A short picture
-            // isn't a logo, because in a short film an arrow may last as long.
-            const auto isShownBetween = [&, below = film](TimeSpan between) {
-                return 2 * clip.lengthMs >= filmMs && clip.lengthMs > PictureLengthMs &&
+            // A logo of the whole project is also shown on a clip that was inserted. A short picture isn't a
+            // logo, because in a short project an arrow may last as long.
+            const auto isShownBetween = [&, below = owner](TimeSpan between) {
+                return 2 * clip.lengthMs >= mainMs && clip.lengthMs > PictureLengthMs &&
                        !map.HasOldClip(below, between);
             };
             if (IsStill(clip)) moved = JoinStills(std::move(moved), isShownBetween);

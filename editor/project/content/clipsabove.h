@@ -1,4 +1,4 @@
-// The clips on the tracks above the main film, such as the film of a webcam, were put over certain pictures.
+// The clips on the tracks above the main one, such as the film of a webcam, were put over certain pictures.
 // They follow these like everything else that lies on them: they are cut, moved and removed together.
 #pragma once
 

@@ -8,9 +8,9 @@
 #include "recfile/overlays/cursoreffect.h"
 #include "recfile/quiz/quizitem.h"
 
-// A record that starts or ends between two frames of the film does so at the next frame, because nobody has
-// seen the pictures in between. But an edit may have put its edge exactly where one of them begins. Then the
-// time of the edge is also stored here, so that the exception ends when the user changes it.
+// A record that starts or ends between two frames of the project does so at the next frame, because nobody
+// has seen the pictures in between. But an edit may have put its edge exactly where one of them begins. Then
+// the time of the edge is also stored here, so that the exception ends when the user changes it.
 struct ExactEdges
 {
     int64_t startMs = -1, endMs = -1;
@@ -77,7 +77,7 @@ struct CalloutItem
     CString imagePath;
     FloatRect rect{10, 10, 10, 10}; // After the user has changed it or the start, call PutOnPicture.
     float fadeOutSeconds = 0;
-    // The id of the track with the picture on which the user has put it. Empty stands for the main film.
+    // The id of the track with the picture on which the user has put it. Empty stands for the main track.
     CString pictureTrackId;
 
     bool flashHotSpot = false, pauseAtEnd = false;

@@ -8,7 +8,7 @@
 #include "editor/effects/frames/effectlibrary.h"
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/project/content/clipplaces.h"
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 #include "editor/project/content/recordparts.h"
 #include "editor/project/content/shownpictures.h"
 
@@ -258,7 +258,7 @@ void MoveWithClip(ProjectContent& content, int track, TimeSpan time, const Chang
 // Returns the time of a clip and of the gap after it, in which records may continue.
 TimeSpan TimeOfClip(const Track& track, int index)
 {
-    constexpr int64_t forever = 10'000'000'000; // longer than any film
+    constexpr int64_t forever = 10'000'000'000; // longer than any project
     return {track.items[index].startMs, track.HasItem(index + 1) ? track.items[index + 1].startMs : forever};
 }
 
@@ -313,7 +313,7 @@ void RemoveTrackAndFillFrame(ProjectContent& content, int track)
         const bool isCentral = ShownPlace(sequence, next, clip).Covers({50, 50});
         place = PlacementOf(sequence, next, clip);
         if (IsFilm(clip) || isCentral) {
-            ShowAsMainFilm(clip);
+            FitOnMainTrack(clip);
             place = PlacementOf(sequence, track, clip);
         }
         ChangePicture(content, {ElementKind::Item, i, next}, clip);

@@ -13,7 +13,7 @@ void ChangePicture(ProjectContent& content, const Element& element, TimelineItem
 // effects that only change the look of the picture.
 FloatRect PartHiddenBy(const EffectEntry& effect);
 
-// Swaps two tracks. The callouts stay on their pictures, even if another film becomes the main film.
+// Swaps two tracks. The callouts stay on their pictures, even if another track becomes the main one.
 void SwapTracksWithCallouts(ProjectContent& content, int track, int other);
 // Removes a track. If another one becomes the first video track, its clips fill the frame, because the user
 // can't enlarge them there. Only pictures beside the centre stay small, like a logo.

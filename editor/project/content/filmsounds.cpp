@@ -5,22 +5,22 @@
 #include <map>
 #include <utility>
 
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 
 namespace {
 
-bool AreOfOneFilm(const TimelineItem& film, const TimelineItem& sound)
+bool AreOfOneFilm(const TimelineItem& picture, const TimelineItem& sound)
 {
-    return film.itemKind == ItemKind::Video && sound.itemKind == ItemKind::Audio &&
-           film.sourcePath == sound.sourcePath;
+    return picture.itemKind == ItemKind::Video && sound.itemKind == ItemKind::Audio &&
+           picture.sourcePath == sound.sourcePath;
 }
 
 // Returns the part of the timeline in which the sound is synchronous with the pictures.
-std::optional<TimeSpan> SharedSpan(const TimelineItem& film, const TimelineItem& sound)
+std::optional<TimeSpan> SharedSpan(const TimelineItem& picture, const TimelineItem& sound)
 {
-    const TimeSpan shared = film.Span().CommonWith(sound.Span());
-    if (shared.IsEmpty() || !AreOfOneFilm(film, sound) ||
-        film.SourceTimeAt(shared.startMs) != sound.PictureTimeAt(shared.startMs))
+    const TimeSpan shared = picture.Span().CommonWith(sound.Span());
+    if (shared.IsEmpty() || !AreOfOneFilm(picture, sound) ||
+        picture.SourceTimeAt(shared.startMs) != sound.PictureTimeAt(shared.startMs))
         return {};
     return shared;
 }
@@ -40,13 +40,13 @@ void ForItemsBeside(const TimelineItem& sound, const Track& track, const auto& f
     });
 }
 
-// Which sound belongs to which film.
+// Which sound belongs to which picture.
 
-struct Film
+struct PictureClip
 {
     int track = -1;
     const TimelineItem* clip = nullptr;
-    bool operator==(const Film&) const = default;
+    bool operator==(const PictureClip&) const = default;
 };
 
 bool IsSameSoundAt(const TimelineItem& sound, const TimelineItem& other, int64_t ms)
@@ -55,28 +55,28 @@ bool IsSameSoundAt(const TimelineItem& sound, const TimelineItem& other, int64_t
            other.StreamIndex() == sound.StreamIndex() && other.PictureTimeAt(ms) == sound.PictureTimeAt(ms);
 }
 
-// A copy of a film on another track may have brought its own sound. If such a film is in sync with the
-// original, the first sound belongs to the lower film and the second sound to the higher one.
-Film FilmOf(const Sequence& sequence, int soundTrack, int64_t ms)
+// A copy of a clip on another track may have brought its own sound. If such a copy is in sync with the
+// original, the first sound belongs to the lower clip and the second sound to the higher one.
+PictureClip PictureOf(const Sequence& sequence, int soundTrack, int64_t ms)
 {
     const TimelineItem& sound = *sequence.tracks[soundTrack].FindItemAt(ms);
-    std::vector<Film> films;
+    std::vector<PictureClip> pictures;
     size_t sameSounds = 0;
     for (int track = 0; track < sequence.TrackCount(); ++track) {
         const TimelineItem* item = sequence.tracks[track].FindItemAt(ms);
         if (!item) continue;
         if (AreOfOneFilm(*item, sound) && item->SourceTimeAt(ms) == sound.PictureTimeAt(ms))
-            films.push_back({track, item});
+            pictures.push_back({track, item});
         else if (track < soundTrack && IsSameSoundAt(sound, *item, ms))
             ++sameSounds;
     }
-    return films.empty() ? Film() : films[sameSounds < films.size() ? sameSounds : 0];
+    return pictures.empty() ? PictureClip() : pictures[sameSounds < pictures.size() ? sameSounds : 0];
 }
 
 struct SoundPart
 {
     TimeSpan span;
-    Film film;
+    PictureClip picture;
 };
 
 std::vector<SoundPart> PartsByFilm(const Sequence& sequence, int track, const TimelineItem& sound)
@@ -91,7 +91,7 @@ std::vector<SoundPart> PartsByFilm(const Sequence& sequence, int track, const Ti
     std::vector<SoundPart> parts;
     for (size_t i = 1; i < cuts.size(); ++i) {
         if (cuts[i - 1] == cuts[i]) continue;
-        const Film film = FilmOf(sequence, track, cuts[i - 1]);
+        const Film film = PictureOf(sequence, track, cuts[i - 1]);
         if (parts.empty() || parts.back().film != film)
             parts.push_back({{cuts[i - 1], cuts[i]}, film});
         else
@@ -115,7 +115,7 @@ class SoundFollower
 {
 public:
     SoundFollower(const Sequence& before, const Sequence& after, const PictureMap& map)
-        : before(before), films(before, after), map(map)
+        : before(before), mainPictures(before, after), map(map)
     {
     }
 
@@ -129,15 +129,15 @@ public:
             else
                 stretches.back().span.endMs = span.endMs;
         };
-        for (const auto& [span, film] : PartsByFilm(before, track, sound)) {
-            if (film.clip || isSpeech) {
+        for (const auto& [span, picture] : PartsByFilm(before, track, sound)) {
+            if (picture.clip || isSpeech) {
                 // A slowed film sound ends after its pictures, and these last words belong to them.
-                const bool continues = !film.clip && !stretches.empty() && sound.audioLevels.speed < 100;
+                const bool continues = !picture.clip && !stretches.empty() && sound.audioLevels.speed < 100;
                 for (int64_t ms = span.startMs, endMs = span.endMs; ms < span.endMs; ms = endMs) {
                     if (!continues) endMs = std::min(map.NextEdge(ms), span.endMs);
-                    add({ms, endMs}, continues   ? stretches.back().shiftMs
-                                     : film.clip ? ShiftOn(film.track, ms)
-                                                 : ShiftAt(ms));
+                    add({ms, endMs}, continues      ? stretches.back().shiftMs
+                                     : picture.clip ? ShiftOn(picture.track, ms)
+                                                    : ShiftAt(ms));
                 }
                 continue;
             }
@@ -163,22 +163,22 @@ public:
     }
 
 private:
-    std::optional<int64_t> ShiftOn(int film, int64_t ms) const
+    std::optional<int64_t> ShiftOn(int track, int64_t ms) const
     {
-        const MovedPart& part = map.During(film, {ms, ms + 1}).front();
+        const MovedPart& part = map.During(track, {ms, ms + 1}).front();
         return part.IsRemoved() ? std::nullopt : std::optional(part.ShiftMs());
     }
     std::optional<int64_t> ShiftAt(int64_t ms) const
     {
-        const int film = films.TrackAt(ms);
-        if (const auto shiftMs = ShiftOn(film, ms)) return shiftMs;
+        const int track = mainPictures.TrackAt(ms);
+        if (const auto shiftMs = ShiftOn(track, ms)) return shiftMs;
         // If all clips were removed, the user is about to replace them.
         const auto isLeft = [](const MovedPart& each) { return !each.before.isGap && !each.IsRemoved(); };
-        return std::ranges::any_of(map.On(film), isLeft) ? std::nullopt : std::optional<int64_t>(0);
+        return std::ranges::any_of(map.On(track), isLeft) ? std::nullopt : std::optional<int64_t>(0);
     }
 
     const Sequence& before;
-    const FilmTracks films;
+    const MainPictures mainPictures;
     const PictureMap& map;
 };
 
@@ -234,8 +234,8 @@ std::deque<Lifted> LiftSounds(Track& track, const auto& stretchesOf)
     return lifted;
 }
 
-// Music from the start of a film must not lose its beginning when the film's first seconds are removed. But a
-// voice-over must not be heard together with the next one.
+// Music from the start of a project must not lose its beginning when the first seconds of the pictures are
+// removed. But a voice-over must not be heard together with the next one.
 void KeepWholeIfPossible(Track& track, const Lifted& moved)
 {
     const auto item = std::ranges::find(track.items, moved.sound);
@@ -247,9 +247,9 @@ void KeepWholeIfPossible(Track& track, const Lifted& moved)
 std::vector<TimeSpan> SpansInSync(const Sequence& sequence, const TimelineItem& sound)
 {
     std::vector<TimeSpan> spans;
-    for (const Track& films : sequence.tracks)
-        ForItemsBeside(sound, films, [&](const TimelineItem& film) {
-            if (const auto shared = SharedSpan(film, sound)) spans.push_back(*shared);
+    for (const Track& track : sequence.tracks)
+        ForItemsBeside(sound, track, [&](const TimelineItem& picture) {
+            if (const auto shared = SharedSpan(picture, sound)) spans.push_back(*shared);
         });
     std::ranges::sort(spans, {}, &TimeSpan::startMs);
     return spans;
@@ -259,16 +259,17 @@ std::vector<TimeSpan> SpansInSync(const Sequence& sequence, const TimelineItem& 
 
 bool SoundSync::ShowsPicturesOf(const TimelineItem& sound)
 {
-    if (!hasFilms) {
+    if (!hasPictures) {
         for (const Track& track : sequence.tracks)
             for (const TimelineItem& item : track.items)
-                if (item.itemKind == ItemKind::Video) films[item.sourcePath].push_back(&item);
-        hasFilms = true;
+                if (item.itemKind == ItemKind::Video) pictures[item.sourcePath].push_back(&item);
+        hasPictures = true;
     }
-    const auto ofSound = films.find(sound.sourcePath);
-    return ofSound != films.end() && std::ranges::any_of(ofSound->second, [&](const TimelineItem* film) {
-               return film->trimInMs < sound.PictureTimeAt(sound.EndMs()) &&
-                      sound.PictureTimeAt(sound.startMs) < film->SourceTimeAt(film->EndMs());
+    const auto ofSound = pictures.find(sound.sourcePath);
+    return ofSound != pictures.end() &&
+           std::ranges::any_of(ofSound->second, [&](const TimelineItem* picture) {
+               return picture->trimInMs < sound.PictureTimeAt(sound.EndMs()) &&
+                      sound.PictureTimeAt(sound.startMs) < picture->SourceTimeAt(picture->EndMs());
            });
 }
 
@@ -285,16 +286,16 @@ bool SoundSync::IsOutOfSync(const TimelineItem& sound)
     return false;
 }
 
-std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const TimelineItem& film)
+std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const TimelineItem& clip)
 {
     std::vector<TimelineItem> sounds;
     for (int i = 0; i < sequence.TrackCount(); ++i) {
         if (!sequence.tracks[i].Takes(ItemKind::Audio)) continue;
-        ForItemsBeside(film, sequence.tracks[i], [&](const TimelineItem& sound) {
+        ForItemsBeside(clip, sequence.tracks[i], [&](const TimelineItem& sound) {
             for (const auto& [span, owner] : PartsByFilm(sequence, i, sound)) {
-                const TimeSpan common = film.Span().CommonWith(span);
+                const TimeSpan common = clip.Span().CommonWith(span);
                 if (owner.track == track && !common.IsEmpty())
-                    sounds.emplace_back(sound.Part(common.startMs, common.endMs)).startMs -= film.startMs;
+                    sounds.emplace_back(sound.Part(common.startMs, common.endMs)).startMs -= clip.startMs;
             }
         });
     }
@@ -419,7 +420,7 @@ bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& 
                                    old->SourceTimeAt(sound.startMs) == sound.trimInMs;
             if (!mayFollow) return std::vector{Stretch{{sound.startMs, sound.EndMs()}, 0}};
             std::vector<Stretch> asSpeech = follower.StretchesOf(i, sound, true);
-            if (FilmOf(before, i, sound.startMs).clip) return asSpeech;
+            if (PictureOf(before, i, sound.startMs).clip) return asSpeech;
             std::vector<Stretch> asMusic = follower.StretchesOf(i, sound, false);
             if (asSpeech == asMusic) return asSpeech;
             if (keepsVoices && follower.LiesOnStills(sound)) return asMusic;

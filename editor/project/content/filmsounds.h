@@ -1,6 +1,6 @@
 // The picture and the sound of a film are clips on two tracks. They are in sync if both play the same part of
-// the file at the same time. A sound belongs to the lowest film that is in sync with it. The sounds that
-// belong to no film are voice-overs and music.
+// the file at the same time. A sound belongs to the lowest picture that is in sync with it. The sounds that
+// belong to no picture are voice-overs and music.
 #pragma once
 
 #include <set>
@@ -10,7 +10,7 @@
 #include "editor/project/content/picturemap.h"
 
 // Finds the sounds that are out of sync. Use one object for all sounds of a sequence that doesn't change
-// meanwhile, because it reads the films only once.
+// meanwhile, because it lists the pictures only once.
 class SoundSync
 {
 public:
@@ -23,17 +23,17 @@ private:
     bool ShowsPicturesOf(const TimelineItem& sound);
 
     const Sequence& sequence;
-    bool hasFilms = false;
-    std::unordered_map<std::string_view, std::vector<const TimelineItem*>> films; // by their paths
+    bool hasPictures = false;
+    std::unordered_map<std::string_view, std::vector<const TimelineItem*>> pictures; // by their paths
 };
 inline bool IsOutOfSync(const Sequence& sequence, const TimelineItem& sound)
 {
     return SoundSync(sequence).IsOutOfSync(sound);
 }
 
-// Returns the sounds that belong to the film on this track, or to a part of it. Their times are relative to
+// Returns the sounds that belong to this clip on this track, or to a part of it. Their times are relative to
 // its start.
-std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const TimelineItem& film);
+std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const TimelineItem& clip);
 
 // Speech is cut and moved together with its pictures, word by word. Music plays on without a cut, and only
 // moves with the picture on which it starts.

@@ -7,24 +7,24 @@
 #include "editor/project/content/clipsabove.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 #include "editor/project/content/recordid.h"
 #include "editor/project/content/recordparts.h"
 #include "editor/project/content/shownpictures.h"
 
 namespace {
 
-// Returns whether it may belong to the whole film instead of certain pictures, like a logo or a copyright
+// Returns whether it may belong to the whole project instead of certain pictures, like a logo or a copyright
 // line.
-bool MayBelongToFilm(const EffectEntry&)
+bool MayBelongToProject(const EffectEntry&)
 {
     return false;
 }
-bool MayBelongToFilm(const CalloutItem& callout)
+bool MayBelongToProject(const CalloutItem& callout)
 {
     return (!callout.text.empty() || !callout.imagePath.empty()) && callout.pictureTrackId.empty();
 }
-bool MayBelongToFilm(const CaptionItem& caption)
+bool MayBelongToProject(const CaptionItem& caption)
 {
     return !IsCover(caption);
 }
@@ -100,7 +100,8 @@ public:
     RecordFollower(const Sequence& before, const Sequence& now, const PictureMap& map) : now(now), map(map)
     {
         for (const Track& track : before.tracks)
-            if (track.trackType == TrackType::Video) filmMs = std::max(filmMs, track.GetTrackLength());
+            if (track.trackType == TrackType::Video)
+                picturesMs = std::max(picturesMs, track.GetTrackLength());
     }
 
     // `trackOf` returns the track to which a record belongs.
@@ -123,12 +124,12 @@ private:
     {
         const TimeSpan span = record.Span();
         const std::span<const MovedPart> parts = map.During(track, span);
-        const bool isAfterFilm = record.startMs >= 0 && span.startMs >= map.EndOf(track);
+        const bool isAfterPictures = record.startMs >= 0 && span.startMs >= map.EndOf(track);
         const bool isKept = record.startMs < 0 || std::ranges::none_of(parts, [&](const MovedPart& part) {
                                 return map.HasMoved(part);
                             });
-        if (isKept || (isAfterFilm && !parts.back().IsRemoved())) {
-            if (isAfterFilm) record.startMs += parts.back().ShiftMs();
+        if (isKept || (isAfterPictures && !parts.back().IsRemoved())) {
+            if (isAfterPictures) record.startMs += parts.back().ShiftMs();
             return moved.push_back({std::move(record), span, track, track});
         }
         const std::vector<SpanPart> left = RemainingParts(record, track, parts);
@@ -154,8 +155,8 @@ private:
             if (!moved.now.IsEmpty()) left.push_back({part.toTrack, common, moved.now, moved.exact});
         }
         left = JoinTouching(std::move(left));
-        // A logo of the whole film is also shown on a clip that was inserted between its parts.
-        if (MayBelongToFilm(record) && 2 * span.LengthMs() >= filmMs) {
+        // A logo of the whole project is also shown on a clip that was inserted between its parts.
+        if (MayBelongToProject(record) && 2 * span.LengthMs() >= picturesMs) {
             for (size_t i = 1; i < left.size(); ++i) {
                 const TimeSpan between{left[i - 1].now.endMs, left[i].now.startMs};
                 if (left[i].track == track && left[i - 1].track == track && !map.HasOldClip(track, between))
@@ -201,7 +202,7 @@ private:
 
     const Sequence& now;
     const PictureMap& map;
-    int64_t filmMs = 0; // without its sounds
+    int64_t picturesMs = 0; // the length of all pictures
 };
 
 template<class Record>
@@ -325,7 +326,7 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
                    std::set<CString>& leftBehind)
 {
     Sequence& sequence = content.sequence;
-    const FilmTracks films(before, sequence);
+    const MainPictures mainPictures(before, sequence);
     const RecordFollower follower(before, sequence, map);
     RecordLists lists(content, leftBehind);
 
@@ -349,12 +350,12 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
         auto moved = follower.Follow(std::move(callouts), [&](const CalloutItem& callout) {
             return TrackBelowCallout(before, callout);
         });
-        // The first clip of a track below the main film makes it the main film, and the reverse.
-        const bool isOtherFilm = MainFilmTrack(before) != MainFilmTrack(sequence);
+        // The first clip of a track below the main one makes it the main track, and the reverse.
+        const bool isOtherTrack = MainTrack(before) != MainTrack(sequence);
         for (MovedRecord<CalloutItem>& each : moved)
             if (each.track != each.fromTrack)
                 PlaceOnClip(each.record, before, each.fromTrack, each.before.startMs, sequence, each.track);
-            else if (isOtherFilm)
+            else if (isOtherTrack)
                 each.record.pictureTrackId = PictureTrackIdOf(sequence, each.track);
         callouts = RecordsOf(std::move(moved));
     });
@@ -368,21 +369,21 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
     };
     const auto followCaptions = [&](std::vector<CaptionItem>& captions) {
         captions = RecordsOf(follower.Follow(
-            std::move(captions), [&](const CaptionItem& caption) { return films.TrackOf(caption); }));
+            std::move(captions), [&](const CaptionItem& caption) { return mainPictures.TrackOf(caption); }));
     };
     const auto followMoments = [&](auto& records) {
         for (auto& record : records)
-            record.startMs = map.Follow(films.TrackOfPoint(record.startMs), record.startMs);
+            record.startMs = map.Follow(mainPictures.TrackOfPoint(record.startMs), record.startMs);
     };
     lists.Change(TrackType::Text, content.captions, inOrder(followCaptions));
     lists.Change(TrackType::Survey, content.quizItems, inOrder(followMoments));
     lists.Change(TrackType::Marker, content.markers, inOrder(followMoments));
     lists.Change(TrackType::Cursor, content.cursorEffects, [&](std::vector<CursorEffectItem>& effects) {
         std::vector<CursorStretch> stretches;
-        // An effect from the start applies to the whole film.
+        // An effect from the start applies to the whole project.
         if (const CursorEffectItem* first = content.CursorEffectAt(0)) stretches.push_back({0, first});
-        const int trackNow = FilmTracks(sequence).TrackOfCursorEffects();
-        for (const MovedPart& part : map.On(films.TrackOfCursorEffects()))
+        const int trackNow = MainPictures(sequence).TrackOfCursorEffects();
+        for (const MovedPart& part : map.On(mainPictures.TrackOfCursorEffects()))
             if (part.toTrack == trackNow) AddCursorStretches(stretches, content, map, part);
         SetCursorEffects(effects, stretches);
     });
@@ -394,14 +395,14 @@ void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Elemen
 {
     const Sequence &source = copied.content.sequence, &sequence = content.sequence;
     const PictureMap map(source, copied.item, sequence, put);
-    const FilmTracks films(source);
+    const MainPictures mainPictures(source);
     const RecordFollower follower(source, sequence, map);
     RecordLists lists(content, leftBehind);
 
     for (MovedRecord<EffectEntry>& moved :
          follower.Follow(source.tracks[copied.track].effectSet.entries, [&](auto&) { return copied.track; }))
         content.InsertEffectEntry(put.track, std::move(moved.record));
-    // What belongs to the whole film is already shown on the inserted clip.
+    // What belongs to the whole project is already shown on the inserted clip.
     const auto insert = [](auto& records, auto record) {
         const auto isSame = [&](const auto& other) {
             if (other.Span().CommonWith(record.Span()) != record.Span()) return false;
@@ -409,7 +410,7 @@ void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Elemen
             part.exactEdges = record.exactEdges;
             return part == record;
         };
-        if (!MayBelongToFilm(record) || std::ranges::none_of(records, isSame))
+        if (!MayBelongToProject(record) || std::ranges::none_of(records, isSame))
             InsertByTime(records, std::move(record));
     };
     lists.Change(TrackType::Callout, content.callouts, [&](std::vector<CalloutItem>& callouts) {
@@ -425,18 +426,18 @@ void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Elemen
         std::vector<CaptionItem> timed = copied.content.captions;
         std::erase_if(timed, [](const CaptionItem& caption) { return caption.startMs < 0; });
         for (MovedRecord<CaptionItem>& moved : follower.Follow(
-                 std::move(timed), [&](const CaptionItem& caption) { return films.TrackOf(caption); }))
+                 std::move(timed), [&](const CaptionItem& caption) { return mainPictures.TrackOf(caption); }))
             insert(captions, std::move(moved.record));
     });
     lists.Change(TrackType::Survey, content.quizItems, [&](std::vector<QuizItem>& quizzes) {
         for (QuizItem quiz : copied.content.quizItems) {
-            const int track = films.TrackOfPoint(quiz.startMs);
+            const int track = mainPictures.TrackOfPoint(quiz.startMs);
             if (map.PartAt(track, quiz.startMs).IsRemoved()) continue;
             quiz.startMs = map.Follow(track, quiz.startMs);
             InsertByTime(quizzes, std::move(quiz));
         }
     });
-    if (copied.track != films.TrackOfCursorEffects()) return;
+    if (copied.track != mainPictures.TrackOfCursorEffects()) return;
     lists.Change(TrackType::Cursor, content.cursorEffects, [&](std::vector<CursorEffectItem>& effects) {
         const auto [startMs, endMs] = content.SpanOf(put);
         std::vector<CursorStretch> stretches{{endMs, content.CursorEffectAt(endMs)}};
@@ -460,7 +461,7 @@ Followed FollowPictures(ProjectContent& content, const Sequence& before, std::ve
                         bool keepsVoices)
 {
     Followed followed;
-    if (MainFilmTrack(before) >= 0) {
+    if (MainTrack(before) >= 0) {
         PictureMap map(before, content.sequence);
         MoveClipsAbove(content.sequence, before, map, followed.leftBehind);
         FollowRecords(content, before, map, followed.leftBehind);
@@ -512,11 +513,11 @@ Element AddMedia(ProjectContent& content, int track, int64_t ms, std::vector<Tim
     std::vector<TimelineItem>& clips = sequence.tracks[track].items;
     if (sequence.videoFormat != before.videoFormat) {
         KeepPicturesOnClips(sequence, before, index);
-        // The first film may change the size of the frame, and thus the places of the other clips.
-        TimelineItem film = std::move(clips[index]);
+        // The first clip of a film may change the size of the frame, and thus the places of the others.
+        TimelineItem added = std::move(clips[index]);
         clips.erase(clips.begin() + index);
         FollowFrame(content, before);
-        clips.insert(clips.begin() + index, std::move(film));
+        clips.insert(clips.begin() + index, std::move(added));
     }
     // The sound of a recording may be a little longer than its pictures and would overlap the next one.
     const TimelineItem added = clips[index];

@@ -2,14 +2,14 @@
 //
 // - A caption, a callout or an effect has the same pictures as before. If an edit has put something between
 //   them, it is divided. If its pictures were removed, it is removed, too.
-// - The clips above the main film are divided, moved and removed together with the pictures below them
+// - The clips above the main track are divided, moved and removed together with the pictures below them
 //   (clipsabove.h), and the sounds, too (filmsounds.h). Only music plays on, unless all pictures below it
 //   were removed.
 // - Quizzes and markers on removed pictures move to the cut.
 // - A cursor effect still begins with the same picture.
 //
 // Effects belong to the clips of their own track, callouts to the picture on which they lie, and all others
-// to the film that filmtracks.h finds.
+// to the main pictures (mainpictures.h).
 #pragma once
 
 #include <set>

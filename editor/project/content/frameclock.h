@@ -1,5 +1,6 @@
-// Calculates the times of a film's frames from their numbers. They are in microseconds. With whole
-// milliseconds, a clip that starts between two of them would repeat and skip pictures.
+// Calculates the times of a project's frames from their numbers, and those of a clip's pictures. They are in
+// microseconds. With whole milliseconds, a clip that starts between two of them would repeat and skip
+// pictures.
 #pragma once
 
 #include <algorithm>

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int64_t Forever = 10'000'000'000; // longer than any film, and its microseconds fit into 64 bits
+constexpr int64_t Forever = 10'000'000'000; // longer than any project, and its microseconds fit into 64 bits
 
 // A clip after the edit, with the identity that it had before.
 struct PlacedClip

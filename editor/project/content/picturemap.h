@@ -31,7 +31,7 @@ public:
     PictureMap(const Sequence& source, const TimelineItem& copied, const Sequence& after, const Element& put);
 
     // The parts of a video track in chronological order. They cover all times, and the last one is the time
-    // after the last clip. What lies there follows the end of the film.
+    // after the last clip. What lies there follows the end of that clip.
     const Parts& On(int track) const { return tracks[track]; }
     // Returns those that this span touches.
     std::span<const MovedPart> During(int track, TimeSpan span) const;
@@ -41,9 +41,9 @@ public:
     int64_t NextEdge(int64_t ms) const;
     // Returns whether a clip that was already on the track is now between these times.
     bool HasOldClip(int track, TimeSpan between) const;
-    // Another frame rate of the film also changes which pictures of a clip are shown.
+    // Another frame rate of the project also changes which pictures of a clip are shown.
     bool HasMoved(const MovedPart& part) const;
-    // Returns whether the edit may have moved pictures during this span. Most edits leave most of a film.
+    // Returns whether the edit may have moved pictures during this span. Most edits leave most of a project.
     bool MayHaveMoved(TimeSpan span) const
     {
         return span.startMs < moved.endMs && moved.startMs < span.endMs;
@@ -57,7 +57,7 @@ public:
     // Returns the new time of what lies on the pictures of a part during this span. `isCover` says whether it
     // hides something, so that it must also be on pictures beside its own that nobody has seen.
     Span Follow(const MovedPart& part, TimeSpan span, const ExactEdges& exact, bool isCover) const;
-    // Returns the part to which a moment belongs. Quizzes are often at the end of a film, so where a gap
+    // Returns the part to which a moment belongs. Quizzes are often at the end of a project, so where a gap
     // begins, that is the clip before it.
     const MovedPart& PartAt(int track, int64_t ms) const;
     // Returns the new time of a moment. If its picture was removed, that is the cut.

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "editor/project/content/clipedits.h"
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 #include "editor/project/content/recordid.h"
 
 namespace {
@@ -104,9 +104,9 @@ bool SameFormat(const Sequence& sequence, const Sequence& other)
 
 bool HaveSameEffects(const Sequence& sequence, const Sequence& other)
 {
-    const auto filledSets = [](const Sequence& film) {
+    const auto filledSets = [](const Sequence& each) {
         std::vector<std::reference_wrapper<const EffectSet>> sets;
-        for (const Track& track : film.tracks)
+        for (const Track& track : each.tracks)
             if (!track.effectSet.entries.empty()) sets.push_back(track.effectSet);
         return sets;
     };
@@ -355,13 +355,13 @@ int64_t ProjectContent::GetDuration() const
 unsigned ProjectContent::Differences(const ProjectContent& other) const
 {
     // Names every member, so that no new one is forgotten.
-    const auto& [film, itsMarkers, itsCallouts, itsCaptions, itsCursorEffects, itsQuizItems,
+    const auto& [itsSequence, itsMarkers, itsCallouts, itsCaptions, itsCursorEffects, itsQuizItems,
                  itsFurtherSequences, itsTransitions] = other;
-    const bool sameStructure = SameFormat(sequence, film) &&
-                               std::ranges::equal(sequence.tracks, film.tracks, SameStructure) &&
+    const bool sameStructure = SameFormat(sequence, itsSequence) &&
+                               std::ranges::equal(sequence.tracks, itsSequence.tracks, SameStructure) &&
                                furtherSequences == itsFurtherSequences;
     const auto part = [](bool same, unsigned bit) { return same ? 0 : bit; };
-    return part(sameStructure, PartStructure) | part(HaveSameEffects(sequence, film), PartEffectSets) |
+    return part(sameStructure, PartStructure) | part(HaveSameEffects(sequence, itsSequence), PartEffectSets) |
            part(markers == itsMarkers, PartMarkers) | part(callouts == itsCallouts, PartCallouts) |
            part(captions == itsCaptions, PartCaptions) |
            part(cursorEffects == itsCursorEffects, PartCursorEffects) |

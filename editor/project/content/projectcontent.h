@@ -1,4 +1,4 @@
-// The complete content of a film. It is a value: copies of it are used as snapshots for undo and in other
+// The complete content of a project. It is a value: copies of it are used as snapshots for undo and in other
 // threads. Nothing in this folder needs Windows, opens a file or sends notifications.
 #pragma once
 
@@ -60,7 +60,8 @@ struct ProjectContent
     // Returns the number of elements of a kind. For transitions, returns the number of items.
     int Count(ElementKind kind, int track) const;
     bool Has(const Element& element) const;
-    // Markers and quizzes have no duration. A cursor effect ends at the next one or at the end of the film.
+    // Markers and quizzes have no duration. A cursor effect ends at the next one or at the end of the
+    // project.
     TimeSpan SpanOf(const Element& element) const;
     bool IsSound(const Element& element) const;
     // Returns the locked track that protects the element, or null if it may be changed.
@@ -94,7 +95,7 @@ struct ProjectContent
     // Returns the index, or -1 if it isn't a video track.
     int InsertEffectEntry(int track, EffectEntry entry);
 
-    // Returns the length of the film. It ends with the last clip, caption or callout. After the last clip,
+    // Returns the length of the project. It ends with the last clip, caption or callout. After the last clip,
     // the others are shown on black.
     int64_t GetDuration() const;
 

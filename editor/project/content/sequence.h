@@ -1,4 +1,4 @@
-// The tracks of a film, from the bottom picture to the top one, and the film's size and rates.
+// The tracks of a project, from the bottom picture to the top one, and its size and rates.
 #pragma once
 
 #include <initializer_list>
@@ -10,8 +10,8 @@ struct Sequence
     static constexpr int MostTracks = 127;
     static constexpr int64_t ShortestTimelineMs = 120000;
 
-    // Creates a film with 640 x 480 pixels, 15 frames per second, 44100 Hz stereo, and tracks named "Track1"
-    // and so on.
+    // Creates a sequence with 640 x 480 pixels, 15 frames per second, 44100 Hz stereo, and tracks named
+    // "Track1" and so on.
     static Sequence WithTracks(std::initializer_list<TrackType> types);
 
     int TrackCount() const { return int(tracks.size()); }

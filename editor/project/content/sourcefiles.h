@@ -14,7 +14,7 @@ struct SourceFile
 
     CString path;
     Use use;
-    TimeSpan span; // on the timeline, up to the end of the film
+    TimeSpan span; // on the timeline, up to the end of the project
 };
 
 // Calls the function with each path, its use and its span. The path may be empty. Moved projects find only

@@ -115,8 +115,8 @@ struct TimelineItem
     PictureStyle pictureSettings;
     std::optional<TransitionItem> itemTransition;
     int64_t motionOffsetMs = 0; // how long the motion has already lasted at the start, because of a cut
-    // At the start and end of a film, this time is not shown. It belongs to pictures that a cut has left in
-    // another clip.
+    // At the start and end of a film's clip, this time is not shown. It belongs to pictures that a cut has
+    // left in another clip.
     int64_t hiddenStartMs = 0, hiddenEndMs = 0;
 
     // Used by sounds.

@@ -52,17 +52,17 @@ struct Track
     // Moves an item to the NearestRoom and leaves the others where they are.
     int MoveToRoom(int index, int64_t ms);
     // Returns the second part, or -1 if there is no item at this time. For an edit of the user, call
-    // SplitBetweenPictures. Otherwise, a film with another frame rate shows a picture of a part that was
+    // SplitBetweenPictures. Otherwise, a project with another frame rate shows a picture of a part that was
     // removed.
     int SplitAt(int64_t ms);
-    // Call it before an item is removed from the film. If a split has separated it from the items beside it,
+    // Call it before an item is removed from the track. If a split has separated it from the items beside it,
     // they are cut off there, and get the transition and the fades.
     void PassOnEnds(int index);
     // Changes the volume, the fades and the speed of a sound. At another speed, it gets the length that it
     // needs, if the next one leaves enough room. Returns how many milliseconds are missing.
     int64_t SetAudioLevels(int index, const AudioItemSettings& levels);
 
-    // These functions return false if there is no such item. When a film or a picture is deleted, later ones
+    // These functions return false if there is no such item. When a clip with pictures is deleted, later ones
     // move back by its length. A deleted sound leaves silence.
     bool DeleteItem(int index);
     // Later items move by the change of the length. If they shall stay, the picture ends at the next one.

@@ -340,7 +340,7 @@ CString OpenReport::Message() const
     const CString unread = Listed(opened ? IDS_COMPANIONS_NOT_READ : IDS_PROJECT_NOT_OPENED, unreadFiles);
     return Joined({unread, isMixed ? LoadText(IDS_PROJECT_MIXED) : CString(),
                    Listed(IDS_SOURCES_MISSING, missingSources), Listed(IDS_PATHS_TOO_LONG, longPaths),
-                   // Another size of the film moves what the user shall check next.
+                   // Another size of the frame moves what the user shall check next.
                    hasFormerSize ? LoadText(IDS_FORMER_SIZE) : CString(),
                    Listed(IDS_SOURCES_REPLACED, replacedSources), Listed(IDS_VOICE_IS_CUT, cutVoices),
                    Listed(IDS_FILMS_LONGER, longerFilms), Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds)});

@@ -99,10 +99,10 @@ bool HasClip(const Sequence& sequence, Test test)
 
 bool IsLonger(const Sequence& sequence, const CString& path, const ReplacedSource& source)
 {
-    const TimelineItem* const film = PicturesOf(source);
-    return film && HasClip(sequence, [&](const TimelineItem& clip) {
+    const TimelineItem* const pictures = PicturesOf(source);
+    return pictures && HasClip(sequence, [&](const TimelineItem& clip) {
                return clip.itemKind == ItemKind::Video && IsOutdated(clip, path, source) &&
-                      IsCutOff(clip, clip.videoInfo.endMs, film->videoInfo.endMs);
+                      IsCutOff(clip, clip.videoInfo.endMs, pictures->videoInfo.endMs);
            });
 }
 
@@ -225,14 +225,14 @@ bool HasFormerSize(const Sequence& sequence, const ReplacedSources& replaced)
     Sequence updated = sequence;
     TakeNewFormats(updated, replaced);
     const VideoStreamInfo &format = sequence.videoFormat, former = AutomaticFormat(sequence),
-                          film = AutomaticFormat(updated);
+                          present = AutomaticFormat(updated);
     const auto hasShapeOfFrame = [&](const VideoStreamInfo& other) {
         constexpr double leastBars = 0.01; // a window that is recorded again may be a few pixels larger
         return std::abs(double(other.width) * format.height / other.height / format.width - 1) < leastBars;
     };
     // A greeting that was put before the film may always have had another shape.
-    return !sequence.sizeIsChosen && film != former && hasShapeOfFrame(former) &&
-           (film.width > format.width || film.height > format.height || !hasShapeOfFrame(film));
+    return !sequence.sizeIsChosen && present != former && hasShapeOfFrame(former) &&
+           (present.width > format.width || present.height > format.height || !hasShapeOfFrame(present));
 }
 
 void TakeReplacedSources(ProjectContent& content, const ReplacedSources& replaced)

@@ -25,8 +25,8 @@ CStringArray LongerFilms(const Sequence& sequence, const ReplacedSources& replac
 // Returns the recordings that have got another or a longer sound, which isn't on the timeline. The sound of a
 // longer film comes with its pictures.
 CStringArray SourcesWithNewSound(const Sequence& sequence, const ReplacedSources& replaced);
-// Returns whether the new file of the first clip is larger than the film or has another shape, and the user
-// hasn't chosen the film's size.
+// Returns whether the new file of the first clip is larger than the project's frame or has another shape, and
+// the user hasn't chosen the size.
 bool HasFormerSize(const Sequence& sequence, const ReplacedSources& replaced);
 
 // Adapts the clips to the present files, which may have other rates, sizes and sounds. Their cuts and

@@ -34,12 +34,12 @@ StoredPictureProperties ToStored(const PictureProperties& props)
 
 void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
 {
-    const bool sound = item.itemKind == ItemKind::Audio, film = item.itemKind == ItemKind::Video,
-               hasSize = film || (!sound && item.videoInfo != VideoStreamInfo());
+    const bool sound = item.itemKind == ItemKind::Audio, video = item.itemKind == ItemKind::Video,
+               hasSize = video || (!sound && item.videoInfo != VideoStreamInfo());
     StoredItem stored{.startMs = item.startMs,
                       .itemKind = uint8_t(item.itemKind),
                       .audioMark = sound,
-                      .unevennessIsKnown = film,
+                      .unevennessIsKnown = video,
                       .fromRecording = item.fromRecording,
                       .motionOffsetMs = int32_t(item.motionOffsetMs),
                       .hiddenStartMs = int32_t(item.hiddenStartMs),

@@ -55,7 +55,7 @@ std::unique_ptr<ExportWriter> OpenRecordingWriter(const ExportSettings& settings
                                                   const ProjectContent& content);
 std::unique_ptr<ExportWriter> OpenSwfWriter(const ExportSettings& settings);
 
-// Returns whether the film has any visible content.
+// Returns whether the project has any visible content.
 bool HasPictures(const ProjectContent& content);
 // Returns which streams the file will have. There are none if it can't be written.
 struct FilmStreams

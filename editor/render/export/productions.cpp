@@ -54,7 +54,7 @@ void CheckTarget(const CString& path, const ProjectContent& content)
 void CheckDrawings(const ProjectContent& content, SourceFaults& faults)
 {
     std::set<CString> checked;                            // Many callouts may show the same picture.
-    for (const SourceFile& file : SourceFilesOf(content)) // A span outside the film ends before it starts.
+    for (const SourceFile& file : SourceFilesOf(content)) // A span outside the project ends before it starts.
         if (file.use == SourceFile::Drawing && file.span.startMs < file.span.endMs && file.span.endMs > 0 &&
             checked.insert(file.path).second && !CachedPicture(file.path))
             faults.Report(file.path);
@@ -259,14 +259,15 @@ void Finish(const Production& production, ExportWriter& writer, const CString& p
 std::vector<RecordedFrames> FramesOfFirstTrack(const ProjectContent& content, const FrameClock& clock)
 {
     const Track& track = content.sequence.tracks.front();
-    const FrameClock film = FrameClock::OfRate(content.sequence.FrameRate());
+    const FrameClock projectClock = FrameClock::OfRate(content.sequence.FrameRate());
     std::vector<RecordedFrames> parts{{&track.items.front()}};
     for (int64_t frame = 0; frame < clock.CountIn(content.GetDuration()); ++frame) {
         const int64_t time = content.sequence.FrameTimeAt(clock.TimeOf(frame));
         const TimelineItem* const clip = track.FindItemAt(time / 1000);
         if (clip && clip != parts.back().clip) parts.push_back({clip});
         parts.back().frames.push_back(
-            clip ? RecordedFrameAt(ShownPictures(film, *clip).SourceTime(time), clip->videoInfo.frameRate)
+            clip ? RecordedFrameAt(ShownPictures(projectClock, *clip).SourceTime(time),
+                                   clip->videoInfo.frameRate)
                  : -1);
     }
     std::erase_if(parts, [](const RecordedFrames& part) { return part.frames.empty(); });

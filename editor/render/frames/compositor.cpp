@@ -11,7 +11,7 @@
 #include "editor/effects/transitions/transitioneffect.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 #include "editor/project/content/shownpictures.h"
 
 namespace {
@@ -100,7 +100,7 @@ public:
     Compositor(const ProjectContent& content, const DrawingLibraries& libraries,
                const DrawingSource& drawings, int64_t time, CSize size)
         : content(content), libraries(libraries), drawings(drawings), time(time),
-          ms(time / 1000), frame{0, 0, size.cx, size.cy}, films(content.sequence)
+          ms(time / 1000), frame{0, 0, size.cx, size.cy}, mainPictures(content.sequence)
     {
         // Lines break at the same words in every size only if the width decides.
         scale = float(size.cx) / FrameSizeOf(content.sequence).cx;
@@ -158,7 +158,7 @@ private:
     std::vector<const CaptionItem*> CaptionsAt(int64_t at) const
     {
         return ShownAt(at, content.captions,
-                       [this](const CaptionItem& caption) { return films.TrackOf(caption); });
+                       [this](const CaptionItem& caption) { return mainPictures.TrackOf(caption); });
     }
 
     const Track& TrackOf(const Layer& layer) const { return content.sequence.tracks[layer.track]; }
@@ -360,7 +360,7 @@ private:
             };
             // A solid box may hide something on the next clip, which some transitions move.
             const bool isSolid = IsCover(*caption) && OpacityOfBox(caption->style) == 100;
-            return films.TrackOf(*caption) != track ||
+            return mainPictures.TrackOf(*caption) != track ||
                    (!isSolid && std::ranges::any_of(visible, standsForIt));
         });
         for (const CaptionItem* caption : captions) DrawCaption(target, *caption, at / 1000);
@@ -444,15 +444,15 @@ private:
     const DrawingSource& drawings;
     const int64_t time, ms;
     const PixelRect frame;
-    const FilmTracks films; // of the captions
-    float scale;            // for texts and lines
+    const MainPictures mainPictures; // of the captions
+    float scale;                     // for texts and lines
     PixelImage canvas;
     std::vector<const CalloutItem*> inTransition; // already drawn together with their pictures
 };
 
 } // namespace
 
-// Returns a size with the shape of the film and at least as many pixels.
+// Returns a size with the shape of the project's frame and at least as many pixels.
 static CSize InSquarePixels(const Sequence& sequence, CSize size)
 {
     const CSize own = FrameSizeOf(sequence);

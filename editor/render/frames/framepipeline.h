@@ -1,4 +1,4 @@
-// Makes the frames of a film in their order, a few in advance. One thread decodes, and several others each
+// Makes the frames of a project in their order, a few in advance. One thread decodes, and several others each
 // compose a frame. So composing a frame may take longer than it is visible.
 #pragma once
 
@@ -38,7 +38,7 @@ public:
                   const Plan& plan, SourceFaults& faults, LayerReader::Sources sources = {});
     ~FramePipeline();
 
-    // Returns nothing after the timeout, and at the end of the film. If there wasn't enough memory for a
+    // Returns nothing after the timeout, and at the end of the project. If there wasn't enough memory for a
     // frame, its picture is empty.
     std::optional<ComposedFrame> Take(std::chrono::milliseconds timeout);
     // Composes the frame that was taken last again if the content has changed since.

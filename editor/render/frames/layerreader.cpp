@@ -2,7 +2,7 @@
 
 #include "editor/effects/pixels/scaling.h"
 #include "editor/effects/pixels/sparememory.h"
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 #include "editor/project/content/shownpictures.h"
 
 constexpr size_t MostIdleSources = 2; // the decoder of a large film needs a hundred megabytes
@@ -111,7 +111,7 @@ SharedPicture LayerReader::ReadItem(const ProjectContent& content, const Timelin
     const CursorEffectItem* effect = nullptr;
     if (item.fromRecording && !content.cursorEffects.empty())
         effect =
-            content.CursorEffectAt(RecordMsAt(sequence, FilmTracks(sequence).TrackOfCursorEffects(), time));
+            content.CursorEffectAt(RecordMsAt(sequence, MainPictures(sequence).TrackOfCursorEffects(), time));
     const int64_t sourceTime = ShownPictures(FrameClock::OfRate(sequence.FrameRate()), item).SourceTime(time);
     OpenSource& open = Find(item, sourceTime);
     const ClipPictures::Shown shown = ReadPicture(open, item, sourceTime, {withCursor || effect, effect});

@@ -59,7 +59,7 @@ SharedImage Picture::Pixels() const
 // Returns false for unusual formats, which need a scaler and more memory.
 bool Picture::Convert(PixelImage& target) const
 {
-    return ConvertFilmPicture(*decoded, reinterpret_cast<BYTE*>(target.Row(0)), int(target.Stride()));
+    return ConvertYuvPicture(*decoded, reinterpret_cast<BYTE*>(target.Row(0)), int(target.Stride()));
 }
 
 void Picture::CopyTo(PixelImage& target) const
@@ -69,7 +69,7 @@ void Picture::CopyTo(PixelImage& target) const
         const std::lock_guard held(lock);
         isKept = pixels != nullptr;
     }
-    if (!isKept && ConvertFilmPicture(*decoded, reinterpret_cast<BYTE*>(target.Row(0)), int(target.Stride())))
+    if (!isKept && ConvertYuvPicture(*decoded, reinterpret_cast<BYTE*>(target.Row(0)), int(target.Stride())))
         return;
     DrawScaled(target, target.Bounds(), *Pixels());
 }

@@ -10,7 +10,7 @@ SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& 
     const ProjectContent& content = *request.content;
     const int64_t duration = content.GetDuration(),
                   ms = std::max<int64_t>(request.ms == duration ? duration - 1 : request.ms, 0);
-    // Uses the frame that the film shows at this time, which may have started earlier.
+    // Uses the frame that the project shows at this time, which may have started earlier.
     const FrameClock clock = FrameClock::OfRate(content.sequence.FrameRate());
     const int64_t time = ms < duration ? clock.TimeAt(ms) : ms * 1000;
     return ComposeFrame(content, libraries, time, request.size, reader.Read(content, time, withCursor),

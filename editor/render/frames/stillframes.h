@@ -12,7 +12,7 @@ struct StillRequest
     bool operator==(const StillRequest&) const = default;
 };
 
-// Runs on the calling thread. At the end of the film, returns its last picture. `withCursor` is that of
+// Runs on the calling thread. At the end of the project, returns its last picture. `withCursor` is that of
 // LayerReader::Read.
 SharedImage MakeStillFrame(const StillRequest& request, const DrawingLibraries& libraries,
                            LayerReader& reader, bool withCursor = false);

@@ -20,7 +20,7 @@ public:
     {
     }
 
-    // `first` is the number of the film's sample at which the last call ended.
+    // `first` is the number of the project's sample at which the last call ended.
     void AddTo(std::span<int32_t> sums, int64_t first)
     {
         const int64_t end = first + int64_t(sums.size()) / format.channels;

@@ -20,7 +20,7 @@ public:
     SoundMixer(const SoundMixer&) = delete;
     ~SoundMixer();
 
-    // Returns the next interleaved samples up to this time or the end of the film.
+    // Returns the next interleaved samples up to this time or the end of the project.
     std::vector<int16_t> MixUntil(int64_t ms);
 
 private:
@@ -33,5 +33,5 @@ private:
 
 bool HasClips(const Sequence& sequence, TrackType type);
 // Returns a format with 16 bits and one or two channels. 0 means stereo, and a rate that is good enough for
-// music although the first sound of the film may be a voice with a lower one.
+// music although the first sound of the project may be a voice with a lower one.
 PcmFormat SoundFormatOf(const Sequence& sequence, int sampleRate = 0, int channels = 0);

@@ -428,12 +428,12 @@ int MediaInput::SeekBefore(int64_t time)
 void MediaInput::ListSoundNear(int64_t time)
 {
     const std::string_view format = file->iformat->name;
-    const int film = BestStream(AVMEDIA_TYPE_VIDEO);
+    const int video = BestStream(AVMEDIA_TYPE_VIDEO);
     AVStream& sound = *file->streams[stream];
-    if ((format != "matroska,webm" && format != "flv") || film < 0 ||
+    if ((format != "matroska,webm" && format != "flv") || video < 0 ||
         sound.codecpar->codec_type != AVMEDIA_TYPE_AUDIO)
         return;
-    AVStream& pictures = *file->streams[film];
+    AVStream& pictures = *file->streams[video];
     // The list of a Matroska film is only read when the libraries seek for the first time.
     av_seek_frame(file.get(), stream, 0, AVSEEK_FLAG_BACKWARD);
     // Sound may be stored a little before its pictures.
@@ -449,7 +449,7 @@ void MediaInput::ListSoundNear(int64_t time)
     const int64_t known = avformat_index_get_entry(&sound, heard)->timestamp;
     const bool isKnown = av_compare_ts(known, sound.time_base, picture, pictures.time_base) >= 0;
     const int result =
-        av_seek_frame(file.get(), isKnown ? stream : film, isKnown ? known : picture, AVSEEK_FLAG_BACKWARD);
+        av_seek_frame(file.get(), isKnown ? stream : video, isKnown ? known : picture, AVSEEK_FLAG_BACKWARD);
     while (result >= 0 && ReadPacket() >= 0 && (packet->pts == AV_NOPTS_VALUE || packet->pts <= time))
         continue;
 }

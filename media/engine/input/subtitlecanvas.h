@@ -1,4 +1,4 @@
-// Draws subtitles that are pictures on a transparent film, so that filters can lay it over another one.
+// Draws subtitles that are pictures on transparent frames, so that filters can lay them over a film.
 #pragma once
 
 #include "media/engine/ffmpeg.h"

@@ -55,7 +55,7 @@ void InputWatcher::Forget()
 {
     mouse.GetInfo();
     keyboard.GetInfo();
-    keysShownUntil = clickShownUntil = 0; // After a pause, the film shows something else.
+    keysShownUntil = clickShownUntil = 0; // After a pause, the recording shows something else.
 }
 
 // A quick click is visible for longer than it lasts. The second one of a double click begins with a frame

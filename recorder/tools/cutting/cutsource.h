@@ -1,5 +1,4 @@
-// The interface through which the frame editor reads and cuts a recording, a Flash movie or any other film.
-// Every thread can use it.
+// The interface through which the frame editor reads and cuts a recording or a film. Every thread can use it.
 #pragma once
 
 #include <mutex>

@@ -5,12 +5,12 @@
 
 namespace {
 
-SharedPicture DrawCallouts(const ProjectContent& film, const DrawingLibraries& libraries, int64_t ms,
+SharedPicture DrawCallouts(const ProjectContent& project, const DrawingLibraries& libraries, int64_t ms,
                            CSize size)
 {
     ProjectContent content;
-    content.sequence.videoFormat = film.sequence.videoFormat;
-    content.callouts = film.callouts;
+    content.sequence.videoFormat = project.sequence.videoFormat;
+    content.callouts = project.callouts;
     return ComposeFrame(content, libraries, ms * 1000, size, {});
 }
 

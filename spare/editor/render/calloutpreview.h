@@ -1,4 +1,4 @@
-// Shows callouts alone, without the film.
+// Shows callouts alone, without the clips.
 #pragma once
 
 #include <functional>
@@ -18,7 +18,7 @@ enum class PreviewKind
 SharedPicture ClassifyMediaAndDraw(std::string_view path, PreviewKind& kind, const ProjectContent& content,
                                    const DrawingLibraries& libraries, int64_t ms, CSize size);
 
-// Draws some callouts in real time on its own thread, each at its place in the film.
+// Draws some callouts in real time on its own thread, each at its place in the frame.
 class CalloutPreview
 {
 public:

@@ -18,7 +18,7 @@
 #include "editor/timeline/timelinewindow.h"
 #include "framework/file.h"
 #include "skin/skinhost.h"
-#include "tests/editor/panels/filmeditor.h"
+#include "tests/editor/panels/editorwithclips.h"
 #include "tests/support/testclip.h"
 #include "tests/support/waiting.h"
 
@@ -201,14 +201,14 @@ TEST(MainWindow, CanBeUsedWithoutAMouse)
     PressKey(VK_TAB);
     EXPECT_EQ(focus(), IDC_TOOL_TRACKS);
 
-    // Without a film, the player has no button for Tab. The keyboard must still work afterwards.
+    // Without clips, the player has no button for Tab. The keyboard must still work afterwards.
     for (const WORD shift : {0, VK_SHIFT}) {
         SetFocus(window.PlayerBar());
         PressKey(VK_TAB, shift);
         EXPECT_TRUE(GetFocus());
     }
 
-    // When the program becomes active again, the space bar plays the film instead of pressing a button.
+    // When the program becomes active again, the space bar starts the playback instead of pressing a button.
     SetFocus(window);
     EXPECT_FALSE(dynamic_cast<ToolButton*>(CWnd::FromHandle(GetFocus())));
 }
@@ -340,7 +340,7 @@ TEST(TaskPane, ShowsEveryPageThatExists)
     EXPECT_EQ(pane.CurrentTaskPage(), PageNumber::CursorEffects);
 }
 
-struct PageCommands : FilmEditor
+struct PageCommands : EditorWithClips
 {
 };
 

@@ -10,7 +10,7 @@
 #include "editor/timeline/resource.h"
 #include "framework/file.h"
 #include "framework/wide.h"
-#include "tests/editor/panels/filmeditor.h"
+#include "tests/editor/panels/editorwithclips.h"
 #include "tests/support/heldfile.h"
 #include "tests/support/heldfolder.h"
 #include "tests/support/testclip.h"
@@ -19,7 +19,7 @@
 
 namespace {
 
-class WaitingEditor : public FilmEditor
+class WaitingEditor : public EditorWithClips
 {
 protected:
     // Does what an impatient user does. The keys go to the progress window.
@@ -73,8 +73,8 @@ TEST_F(WaitingEditor, EveryWaitingCommandDoesItsWorkAndNothingElse)
     stored.New(other);
     stored.AddMarkerAtPosition();
     ASSERT_TRUE(stored.FinishSaving());
-    const ProjectContent film = Project().Content();
-    const auto isUnchanged = [&] { return Project().Content() == film; };
+    const ProjectContent content = Project().Content();
+    const auto isUnchanged = [&] { return Project().Content() == content; };
     const auto onPage = [this](PageNumber page, int command) {
         return [=, this] {
             Window().TaskPane().ChoosePage(page);
@@ -100,7 +100,7 @@ TEST_F(WaitingEditor, EveryWaitingCommandDoesItsWorkAndNothingElse)
         {"a recording is added to the clip box", recording, inWindow(ID_IMPORT_RECORDINGS),
          [&] { return isUnchanged() && Project().ClipBox().size() == 1; }},
         {"the project is saved elsewhere", target + "\\Copy.umproj", inWindow(ID_SAVE_PROJECT_AS),
-         [&] { return isUnchanged() && Reopened() == film; }},
+         [&] { return isUnchanged() && Reopened() == content; }},
         {"another project is opened", other, inWindow(ID_OPEN_PROJECT),
          [&] { return Project().Files().Path() == other && Project().Content().markers.size() == 1; }}};
     for (const auto& [name, chosen, start, isDone] : commands) {
@@ -168,10 +168,10 @@ TEST_F(WaitingEditor, ALateAnswerUndoesNothing)
 
 TEST_F(WaitingEditor, ProducesNoFilmThatLacksAClip)
 {
-    const CString film = folder.path + "\\slow.mp4";
-    ASSERT_TRUE(TestClip{.seconds = 2}.Write(film));
-    HeldFile disk(film);
-    Project().DropMedia(film);
+    const CString content = folder.path + "\\slow.mp4";
+    ASSERT_TRUE(TestClip{.seconds = 2}.Write(content));
+    HeldFile disk(content);
+    Project().DropMedia(content);
     chosenFiles = {folder.path + "\\film.bmp"};
     Command(ID_EXPORT_FRAME);
     EXPECT_NE(TakeMessages(), "");

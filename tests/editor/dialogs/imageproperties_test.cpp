@@ -3,12 +3,12 @@
 #include "editor/dialogs/clip/resource.h"
 #include "editor/dialogs/properties/pickcolordialog.h"
 #include "editor/timeline/resource.h"
-#include "tests/editor/panels/filmeditor.h"
+#include "tests/editor/panels/editorwithclips.h"
 #include "tests/support/waiting.h"
 
 namespace {
 
-class ImageProperties : public FilmEditor
+class ImageProperties : public EditorWithClips
 {
 protected:
     void Edit(int track, int clip, std::function<void(CWnd& dialog)> user)

@@ -88,7 +88,7 @@ TEST_F(CalloutsPage, PropertiesArePreviewedAndCancelRevertsThem)
 {
     AddAt(1000);
     Project().Change([](ProjectContent& content) {
-        content.callouts[0].durationMs = 61'250; // longer than the film, and not a step of the slider
+        content.callouts[0].durationMs = 61'250; // longer than the project, and not a step of the slider
         content.callouts[0].clickAction = ClickAction::OpenLink;
     });
     const CalloutItem before = callouts[0];
@@ -117,22 +117,22 @@ TEST_F(CalloutsPage, PropertiesArePreviewedAndCancelRevertsThem)
     EXPECT_TRUE(callouts[0] == before);
 }
 
-TEST_F(CalloutsPage, ADraggedDurationOnlyLengthensTheFilmAfterTheLastClip)
+TEST_F(CalloutsPage, ADraggedDurationOnlyLengthensTheProjectAfterTheLastClip)
 {
     const struct
     {
         int64_t startMs;
         const char* row;
-        int64_t filmMs;
+        int64_t projectMs;
     } cases[]{{1400, "Rounded rectangle1|1.400|18.600||", 20'000},
               {19'680, "Rounded rectangle1|19.680|0.320||", 20'000},
               {20'000, "Rounded rectangle1|20.000|25.000||", 45'000}};
-    for (const auto& [startMs, row, filmMs] : cases) {
+    for (const auto& [startMs, row, projectMs] : cases) {
         AddAt(startMs);
         InDialog(ID_CALLOUT_PROPERTIES, IDOK,
                  [](CWnd& dialog) { SlideTo(dialog.Item(IDC_CALLOUT_SHOW), VK_END); });
         EXPECT_EQ(Row(List().Selected()), row);
-        EXPECT_EQ(Project().GetDuration(), filmMs);
+        EXPECT_EQ(Project().GetDuration(), projectMs);
     }
 }
 

@@ -94,7 +94,7 @@ TEST_F(CaptionsPage, OnlyTheShortenedCaptionItselfIsShort)
         int64_t ms;
         const char* row;
     } const steps[]{{2000, "0:0:2.00|0:0:2.50|Pendrolix Vestrel Pro|"},    // set by the user
-                    {19'520, "0:0:19.52|0:0:0.48|Pendrolix Vestrel Pro|"}, // shortened by the film's end
+                    {19'520, "0:0:19.52|0:0:0.48|Pendrolix Vestrel Pro|"}, // shortened by the project's end
                     {5000, "0:0:5.00|0:0:2.50|Pendrolix Vestrel Pro|"},
                     {18'520, "0:0:18.52|0:0:1.48|Pendrolix Vestrel Pro|"}};
     for (const auto& [ms, row] : steps) {
@@ -104,7 +104,7 @@ TEST_F(CaptionsPage, OnlyTheShortenedCaptionItselfIsShort)
             Project().Change([](ProjectContent& content) { content.captions[0].durationMs = 2500; });
         EXPECT_EQ(Row(List().Selected()), row);
     }
-    // The film continues now, but the short captions still end with the former last clip.
+    // The project continues now, but the short captions still end with the former last clip.
     Project().Change([](ProjectContent& content) {
         std::vector<TimelineItem>& clips = content.sequence.tracks[0].items;
         clips.push_back(clips.back());
@@ -247,7 +247,7 @@ TEST_F(CaptionsPage, LosesTheStartTimesOfAllSelectedCaptions)
     EXPECT_EQ(captions[2].startMs, 9000);
 }
 
-TEST_F(CaptionsPage, AStartTimeNearTheEndDoesNotLengthenTheFilm)
+TEST_F(CaptionsPage, AStartTimeNearTheEndDoesNotLengthenTheProject)
 {
     const int64_t endMs = Project().GetDuration();
     Import("Lines.txt", "a\nb");
@@ -266,7 +266,7 @@ TEST_F(CaptionsPage, AStartTimeNearTheEndDoesNotLengthenTheFilm)
     EXPECT_EQ(Row(0), "0:0:1.00|0:0:4.00|a|");
 }
 
-TEST_F(CaptionsPage, FilesAndTimesOfSeveralCaptionsDoNotLengthenTheFilm)
+TEST_F(CaptionsPage, FilesAndTimesOfSeveralCaptionsDoNotLengthenTheProject)
 {
     Import("a.smi", "<BODY><SYNC Start=14000><P>a<SYNC Start=19000><P>b");
     EXPECT_EQ(Row(0) + Row(1), "0:0:14.00|0:0:5.00|a|0:0:19.00|0:0:1.00|b|");

@@ -9,12 +9,12 @@
 #include "editor/effects/frames/effectsettings.h"
 #include "editor/panels/effects/resource.h"
 #include "editor/panels/resource.h"
-#include "tests/editor/panels/filmeditor.h"
+#include "tests/editor/panels/editorwithclips.h"
 #include "tests/support/waiting.h"
 
 namespace {
 
-class EffectsPage : public FilmEditor
+class EffectsPage : public EditorWithClips
 {
 protected:
     EffectsPage()

@@ -48,7 +48,7 @@ protected:
     struct State
     {
         ProjectContent content;
-        Outcome film;
+        Outcome outcome;
         std::vector<std::pair<const char*, CString>> others;
     };
 
@@ -72,7 +72,7 @@ protected:
         do PumpMessages();
         while (Timeline().IsImporting());
         State state{Project().Content()};
-        state.film = state.content == start ? before : Film(state.content);
+        state.outcome = state.content == start ? before : OutcomeOf(state.content);
         CString clips, files;
         for (const ClipboxRecord& clip : Project().ClipBox()) clips += clip.path;
         for (const CString& folder : {saved.path, Places().OutputFolder()})
@@ -96,8 +96,8 @@ protected:
             {PartCallouts, "callouts"},       {PartCaptions, "captions"},  {PartCursorEffects, "cursors"},
             {PartTransitions, "transitions"}, {PartQuizItems, "quizzes"}};
         CString changes;
-        if (now.film.pictures != before.film.pictures) changes += "picture ";
-        if (now.film.sound != before.film.sound) changes += "sound ";
+        if (now.outcome.pictures != before.outcome.pictures) changes += "picture ";
+        if (now.outcome.sound != before.outcome.sound) changes += "sound ";
         for (const auto& [part, name] : parts)
             if (now.content.Differences(before.content) & part) changes += CString(name) + " ";
         for (size_t i = 0; i < now.others.size(); ++i)
@@ -229,17 +229,17 @@ TEST_P(EveryCommand, OneUndoAlsoGivesBackTheSelectionAndItsMarks)
         ASSERT_TRUE(Timeline().commands.MoveMarkOut(2000));
         if (GetParam().selected) Project().Select(GetParam().selected);
         const std::vector<ClipboxRecord> clips = Project().ClipBox();
-        const std::shared_ptr<const ProjectContent> film = Project().LastStep();
+        const std::shared_ptr<const ProjectContent> step = Project().LastStep();
         const int track = Project().CurrentTrackIndex();
         const Element selected = Project().Selection();
         const std::optional<TimeSpan> marked = Timeline().commands.SelectedPart();
         Run(id);
         do PumpMessages();
         while (Timeline().IsImporting());
-        if (Project().LastStep() == film && Project().ClipBox() == clips) continue;
+        if (Project().LastStep() == step && Project().ClipBox() == clips) continue;
         Project().Undo();
         if (id == ID_SELECT_SHAPE) Project().Undo(); // The properties are a step of their own.
-        EXPECT_TRUE(Project().LastStep() == film && Project().ClipBox() == clips);
+        EXPECT_TRUE(Project().LastStep() == step && Project().ClipBox() == clips);
         EXPECT_EQ(Project().CurrentTrackIndex(), track);
         EXPECT_EQ(Project().Selection(), selected);
         EXPECT_EQ(Timeline().commands.SelectedPart(), marked);
@@ -282,7 +282,7 @@ std::vector<int> Range(int first, int count)
     return ids;
 }
 
-// What follows the film when a clip is added or removed.
+// What follows the pictures when a clip is added or removed.
 constexpr char everything[] = "picture sound tracks effects markers callouts captions quizzes",
                everythingAndMarks[] = "picture sound tracks effects markers callouts captions quizzes marks",
                everythingAndPosition[] =

@@ -1,6 +1,6 @@
-// Uses every control of the dialogs for items of the film once, with the keyboard, in a project with several
-// tracks. Each must change a picture, the sound, or a text that the film's player or the editor's lists show.
-// Undo must remove the change, and the saved project must contain it.
+// Uses every control of the dialogs for items once, with the keyboard, in a project with several tracks. Each
+// must change a picture, the sound, or a text that the player or the editor's lists show. Undo must remove
+// the change, and the saved project must contain it.
 #include <commctrl.h>
 #include <functional>
 
@@ -87,7 +87,7 @@ protected:
     HWND tabs = nullptr;
 };
 
-TEST_P(EveryControl, ChangesTheFilmUntilUndo)
+TEST_P(EveryControl, ChangesTheProjectUntilUndo)
 {
     struct Page
     {
@@ -125,14 +125,14 @@ TEST_P(EveryControl, ChangesTheFilmUntilUndo)
             });
             if (name.empty()) continue;
             SCOPED_TRACE(name);
-            const Outcome changed = Film(Project().Content());
+            const Outcome changed = OutcomeOf(Project().Content());
             EXPECT_EQ(changed != before, !std::ranges::count(GetParam().withoutResult, id));
             if (changed == before) {
                 // A change may be too small to be visible.
                 Project().Change([this](ProjectContent& content) { content = original; });
                 continue;
             }
-            EXPECT_TRUE(Film(Reopened()) == changed) << "the saved project is different";
+            EXPECT_TRUE(OutcomeOf(Reopened()) == changed) << "the saved project is different";
             Project().Undo();
             ASSERT_TRUE(Project().Content() == original) << "Undo doesn't revert it";
         }

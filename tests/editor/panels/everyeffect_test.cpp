@@ -18,7 +18,7 @@ protected:
         RunFFmpeg("-f lavfi -i testsrc2=s=320x180,noise=alls=12,drawbox=40:50:20:20:black:fill,"
                   "drawbox=225:125:30:20:0x204060:fill -frames:v 1 \"" +
                   film + "\"");
-        clip = Clip(ItemKind::Picture, 0, FilmMs, film);
+        clip = Clip(ItemKind::Picture, 0, LessonMs, film);
         Window().TaskPane().ChoosePage(PageNumber::Effects);
     }
 

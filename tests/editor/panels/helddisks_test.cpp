@@ -11,7 +11,7 @@
 
 namespace {
 
-class HeldDisks : public FilmEditor
+class HeldDisks : public EditorWithClips
 {
 protected:
     // Calls the function while the disk doesn't respond. The user cancels, or waits for the disk.

@@ -93,7 +93,7 @@ LessonEditor::LessonEditor()
             {.startMs = 5000, .name = "Last"}};
     });
     original = Project().Content();
-    before = Film(original);
+    before = OutcomeOf(original);
     current = this;
 }
 
@@ -112,20 +112,20 @@ std::vector<uint32_t> LessonEditor::PictureAt(const std::shared_ptr<const Projec
     return pixels;
 }
 
-Outcome LessonEditor::Film(const ProjectContent& content)
+Outcome LessonEditor::OutcomeOf(const ProjectContent& content)
 {
-    Outcome film;
+    Outcome outcome;
     const auto shared = std::make_shared<const ProjectContent>(content);
-    for (int64_t ms = 100; ms < FilmMs; ms += 700) film.pictures.push_back(PictureAt(shared, ms));
+    for (int64_t ms = 100; ms < LessonMs; ms += 700) outcome.pictures.push_back(PictureAt(shared, ms));
     const RenderItems items = PrepareRenderItems(content, 0);
-    film.sound = SoundMixer(items, 0, {1, 16, 8000}, faults).MixUntil(FilmMs);
+    outcome.sound = SoundMixer(items, 0, {1, 16, 8000}, faults).MixUntil(LessonMs);
     for (const MarkerItem& marker : content.markers)
-        film.texts.push_back(Format("%d ", int(marker.startMs)) + marker.name + marker.note);
-    film.texts.push_back(StoreQuizItems(content.quizItems));
-    for (const CalloutItem& callout : content.callouts) film.texts.push_back(callout.name);
+        outcome.texts.push_back(Format("%d ", int(marker.startMs)) + marker.name + marker.note);
+    outcome.texts.push_back(StoreQuizItems(content.quizItems));
+    for (const CalloutItem& callout : content.callouts) outcome.texts.push_back(callout.name);
     for (const Track& track : content.sequence.tracks)
-        for (const EffectEntry& effect : track.effectSet.entries) film.texts.push_back(effect.label);
-    return film;
+        for (const EffectEntry& effect : track.effectSet.entries) outcome.texts.push_back(effect.label);
+    return outcome;
 }
 
 void LessonEditor::AnswerDialogsAbove(HWND window)

@@ -3,9 +3,9 @@
 #pragma once
 
 #include "editor/timeline/timelinewindow.h"
-#include "tests/editor/panels/filmeditor.h"
+#include "tests/editor/panels/editorwithclips.h"
 
-// What a viewer sees and hears, and the texts that the film's player or the editor's lists show.
+// What a viewer sees and hears, and the texts that the player or the editor's lists show.
 struct Outcome
 {
     std::vector<std::vector<uint32_t>> pictures;
@@ -14,7 +14,7 @@ struct Outcome
     bool operator==(const Outcome&) const = default;
 };
 
-class LessonEditor : public FilmEditor
+class LessonEditor : public EditorWithClips
 {
 protected:
     enum TrackIndex
@@ -23,14 +23,14 @@ protected:
         Voice,
         Overlay
     };
-    static constexpr int64_t FilmMs = 8000, RecordMs = 500; // length, and where the records begin
+    static constexpr int64_t LessonMs = 8000, RecordMs = 500; // length, and where the records begin
 
     LessonEditor();
     ~LessonEditor() override;
 
     TimelineWindow& Timeline() { return *Find<TimelineWindow>(Window()); }
     std::vector<uint32_t> PictureAt(const std::shared_ptr<const ProjectContent>& content, int64_t ms);
-    Outcome Film(const ProjectContent& content);
+    Outcome OutcomeOf(const ProjectContent& content);
 
     // Gives a control another value with the keyboard, and does the same in dialogs that it opens.
     void Use(HWND control, HWND dialog);

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "skin/lists/skinlistctrl.h"
-#include "tests/editor/panels/filmeditor.h"
+#include "tests/editor/panels/editorwithclips.h"
 
-class ListEditor : public FilmEditor
+class ListEditor : public EditorWithClips
 {
 protected:
     explicit ListEditor(PageNumber page) { Window().TaskPane().ChoosePage(page); }

@@ -352,7 +352,7 @@ TEST_F(RecordingPages, OneThatWasInterruptedFollowsTheUserIntoTheFirstOpenedProj
     }
 }
 
-// The user records the screen, and the devices fail meanwhile. A message would be in the film.
+// The user records the screen, and the devices fail meanwhile. A message would be in the recording.
 TEST_F(RecordingPages, SayOnlyInTheVisibleEditorThatADeviceIsLost)
 {
     TestMicrophone microphone;

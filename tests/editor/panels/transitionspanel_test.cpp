@@ -7,14 +7,14 @@
 #include "editor/project/resource.h"
 #include "editor/timeline/resource.h"
 #include "framework/resources.h"
-#include "tests/editor/panels/filmeditor.h"
+#include "tests/editor/panels/editorwithclips.h"
 #include "tests/support/waiting.h"
 
 namespace {
 
 constexpr int WipeRight = 3;
 
-class TransitionsPage : public FilmEditor
+class TransitionsPage : public EditorWithClips
 {
 protected:
     TransitionsPanel& Panel() { return *Find<TransitionsPanel>(Window()); }
@@ -112,14 +112,14 @@ TEST_F(TransitionsPage, TheClipThatIsSelectedOnTheTimelineGetsTheTransition)
     EXPECT_TRUE(TransitionOf(1));
 }
 
-TEST_F(TransitionsPage, ShowsTheFilmEvenIfTheFirstTrackIsEmpty)
+TEST_F(TransitionsPage, ShowsThePicturesEvenIfTheFirstTrackIsEmpty)
 {
     Project().Change([](ProjectContent& content) {
         std::vector<Track>& tracks = content.sequence.tracks;
-        const int film = content.sequence.AddTrack(content.sequence.TrackCount(), TrackType::Video);
-        std::swap(tracks[film].items, tracks[0].items);
-        tracks[film].trackName = "Film";
-        tracks[film].locked = true;
+        const int upper = content.sequence.AddTrack(content.sequence.TrackCount(), TrackType::Video);
+        std::swap(tracks[upper].items, tracks[0].items);
+        tracks[upper].trackName = "Film";
+        tracks[upper].locked = true;
     });
     Project().SelectTrack(0);
     Command(ID_VIEW_TRANSITIONS);

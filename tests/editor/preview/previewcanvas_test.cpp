@@ -10,7 +10,7 @@ namespace {
 
 using enum ElementKind;
 
-// Adds a second film above the first one.
+// Adds a second clip above the first one.
 struct ShownCanvas : ShownPreview
 {
     ShownCanvas() : ShownPreview(10)
@@ -255,7 +255,7 @@ TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
     EXPECT_EQ(placeOfBadge(), (FloatRect{30, 30, 10, 10})) << "although it was outside the frame";
     PlaceOverlay(content, 13000, picture, {20, 20, 80, 60});
     EXPECT_EQ(placeOfBadge(), (FloatRect{40, 35, 20, 15}));
-    // It hides something on the main film if that is visible below it.
+    // It hides something on the main track if that is visible below it.
     content.sequence.tracks[6].items[0].pictureProps.transparency = 50;
     PlaceOverlay(content, 13000, picture, {0, 0, 80, 60});
     EXPECT_EQ(placeOfBadge(), (FloatRect{40, 35, 20, 15}));

@@ -4,8 +4,8 @@
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
-#include "editor/project/content/filmtracks.h"
 #include "editor/project/content/followers.h"
+#include "editor/project/content/mainpictures.h"
 #include "tests/editor/project/randomedits.h"
 
 namespace {
@@ -56,23 +56,23 @@ TEST(ProjectContent, ClipsKeepTheirAspectRatioInAnyFrame)
     };
     const auto fresh = [] { return Sequence::WithTracks({TrackType::Video, TrackType::Video}); };
 
-    Sequence film = fresh();
-    EXPECT_EQ(add(film, 0, 1920, 1080), FloatRect{});
-    EXPECT_EQ(add(film, 0, 854, 480), FloatRect{}) << "as good as the same";
-    EXPECT_EQ(add(film, 0, 1440, 1080), (FloatRect{12.5, 0, 75, 100}));
-    EXPECT_EQ(add(film, 0, 1920, 540), (FloatRect{0, 25, 100, 50}));
-    const FloatRect portrait = add(film, 0, 1080, 1920);
+    Sequence sequence = fresh();
+    EXPECT_EQ(add(sequence, 0, 1920, 1080), FloatRect{});
+    EXPECT_EQ(add(sequence, 0, 854, 480), FloatRect{}) << "as good as the same";
+    EXPECT_EQ(add(sequence, 0, 1440, 1080), (FloatRect{12.5, 0, 75, 100}));
+    EXPECT_EQ(add(sequence, 0, 1920, 540), (FloatRect{0, 25, 100, 50}));
+    const FloatRect portrait = add(sequence, 0, 1080, 1920);
     EXPECT_NEAR(portrait.width, 31.64, 0.01);
     EXPECT_NEAR(portrait.x, 34.18, 0.01);
-    EXPECT_EQ(add(film, 1, 1280, 720), (FloatRect{20, 20, 60, 60}));
-    EXPECT_EQ(add(film, 1, 1440, 1080), (FloatRect{27.5, 20, 45, 60}));
-    // If the clip moves above the main film, it must not hide it.
-    ASSERT_EQ(MoveItem(film, 0, 2, 1, 0), 0);
-    EXPECT_EQ(film.tracks[1].items[0].pictureProps.placement, (FloatRect{27.5, 20, 45, 60}));
+    EXPECT_EQ(add(sequence, 1, 1280, 720), (FloatRect{20, 20, 60, 60}));
+    EXPECT_EQ(add(sequence, 1, 1440, 1080), (FloatRect{27.5, 20, 45, 60}));
+    // If the clip moves above the main track, it must not hide it.
+    ASSERT_EQ(MoveItem(sequence, 0, 2, 1, 0), 0);
+    EXPECT_EQ(sequence.tracks[1].items[0].pictureProps.placement, (FloatRect{27.5, 20, 45, 60}));
 
     const auto crop = [&](int track, int index, const FloatRect& part) {
-        TimelineItem& clip = film.tracks[track].items[index];
-        KeepShapeOfCrop(film, track, clip, std::exchange(clip.pictureProps.crop, part));
+        TimelineItem& clip = sequence.tracks[track].items[index];
+        KeepShapeOfCrop(sequence, track, clip, std::exchange(clip.pictureProps.crop, part));
         return clip.pictureProps.placement;
     };
     EXPECT_EQ(crop(0, 0, {0, 0, 50, 100}), (FloatRect{25, 0, 50, 100}));
@@ -113,7 +113,7 @@ TEST(ProjectContent, ClipsKeepTheirPlacesWhenTracksAreExchanged)
 }
 
 // They may hide something there.
-TEST(ProjectContent, PicturesStayOnTheSamePartOfTheFilmInAnotherFrame)
+TEST(ProjectContent, PicturesStayOnTheSamePartOfTheClipInAnotherFrame)
 {
     const auto wide = [](ItemKind kind) {
         TimelineItem clip = Clip(kind, 0, 10000);
@@ -161,20 +161,20 @@ TEST(ProjectContent, PicturesStayOnTheSamePartOfTheFilmInAnotherFrame)
 
 TEST(ProjectContent, PicturesCoverTheSameInAnotherFrame)
 {
-    const auto placeIn = [](int width, int height, const FloatRect& film, const FloatRect& above,
+    const auto placeIn = [](int width, int height, const FloatRect& main, const FloatRect& above,
                             std::pair<int, int> frame = {1920, 1080}, ItemKind kind = Picture) {
         Sequence sequence = Sequence::WithTracks({TrackType::Video, TrackType::Video});
         sequence.videoFormat = {.width = frame.first, .height = frame.second, .frameRate = 25};
         for (const int track : {0, 1}) {
             sequence.tracks[track].items = {Clip(track ? kind : Video, 0, 10000)};
-            sequence.tracks[track].items[0].pictureProps.placement = track ? above : film;
+            sequence.tracks[track].items[0].pictureProps.placement = track ? above : main;
         }
         ChooseFrameSize(sequence, width, height);
         return PlacementOf(sequence, 1, sequence.tracks[1].items[0]);
     };
     // Those that fill the frame still do.
-    const FloatRect film{5, 0, 90, 100};
-    EXPECT_EQ(placeIn(1920, 1200, film, {0, 0, 100, 100}), (FloatRect{0, 5, 100, 90}));
+    const FloatRect main{5, 0, 90, 100};
+    EXPECT_EQ(placeIn(1920, 1200, main, {0, 0, 100, 100}), (FloatRect{0, 5, 100, 90}));
     // A chart over an upright film keeps its shape.
     const FloatRect chart = placeIn(1080, 1920, {34.18f, 0, 31.64f, 100}, {0, 0, 100, 100});
     EXPECT_NEAR(chart.width, 100, 0.01);
@@ -235,12 +235,12 @@ TEST(ProjectContent, PicturesFollowAClipThatIsCroppedFlippedOrTurned)
         sequence.videoFormat = {.width = 1920, .height = 1080, .frameRate = 25};
         sequence.tracks[0] = TrackOf(Video, {{0, 5000}, {5000, 10000}});
         const auto change = [&](const PictureProperties& props, int turns = 0) {
-            TimelineItem film = sequence.tracks[0].items[0];
-            const FloatRect placement = film.pictureProps.placement;
-            film.pictureProps = props;
-            film.pictureProps.placement = placement;
-            film.pictureSettings.quarterTurns = turns;
-            ChangePicture(content, {ElementKind::Item, 0, 0}, film, 16. / 9);
+            TimelineItem clip = sequence.tracks[0].items[0];
+            const FloatRect placement = clip.pictureProps.placement;
+            clip.pictureProps = props;
+            clip.pictureProps.placement = placement;
+            clip.pictureSettings.quarterTurns = turns;
+            ChangePicture(content, {ElementKind::Item, 0, 0}, clip, 16. / 9);
         };
         change(propsBefore);
         std::vector<TimelineItem>& pictures = sequence.tracks[1].items;
@@ -291,12 +291,12 @@ TEST(ProjectContent, WhateverChangesAClipItsSecretStaysCovered)
         return FloatRect{float(below(start)), float(below(start)), float(size + below(size)),
                          float(size + below(size))};
     };
-    for (int film = 0; film < 400 && !HasFailure(); ++film) {
+    for (int round = 0; round < 400 && !HasFailure(); ++round) {
         ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Video})};
         Sequence& sequence = content.sequence;
         sequence.videoFormat = {.width = 1600, .height = 900, .frameRate = 25};
         for (Track& row : sequence.tracks) row.trackId = Format("%d", int(&row - sequence.tracks.data()));
-        const int track = film % 2; // of the clips that are changed
+        const int track = round % 2; // of the clips that are changed
         sequence.tracks[0].items = {Clip(Video, 0, 9000)};
         sequence.tracks[track].items = TrackOf(Video, {{0, 3000}, {3000, 6000}, {6000, 9000}}).items;
         if (track)
@@ -433,7 +433,7 @@ TEST(ProjectContent, EditsOfATrackKeepItsItemsInOrder)
 }
 
 // Each of them was put over certain pictures.
-TEST(ProjectContent, ClipsAboveTheMainFilmKeepTheirTimes)
+TEST(ProjectContent, ClipsAboveTheMainTrackKeepTheirTimes)
 {
     const auto withOverlays = [](ItemKind main, ItemKind overlays) {
         ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
@@ -606,7 +606,7 @@ TEST(ProjectContent, RecordsFollowTheirPicturesAfterADeletion)
     tracks[1].items = {Clip(ItemKind::Audio, 0, 30000)};
     tracks[2].locked = true;
     // The captions are before the moved part, cover its start, are inside it, cover all of it, cover its end
-    // and are after it. The last ones are after the film and without a time.
+    // and are after it. The last ones are after the clips and without a time.
     content.captions = {{1000, 2000},  {8000, 4000},  {12000, 2000}, {9000, 12000},
                         {18000, 5000}, {20000, 1000}, {40000, 1000}, {-1, 15000}};
     tracks[0].effectSet.entries = {{.startMs = 11000}, {.startMs = 25000}};
@@ -724,7 +724,7 @@ TEST(ProjectContent, ACopyBringsTheQuizzesOfItsPicturesButNoMarkers)
     EXPECT_EQ(quizzesAfterCopying(4000, 10000), (std::vector<int64_t>{0, 3000, 6000}));
 }
 
-// The frames of the film and the pictures of the clip are 40 ms long. The clip starts between two frames.
+// The frames of the project and the pictures of the clip are 40 ms long. The clip starts between two frames.
 TEST(ProjectContent, ARecordThatBeginsWithAFrameFollowsItsPicture)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video})};
@@ -890,7 +890,7 @@ TEST(ProjectContent, TitlesAfterTheLastClipFollowItsEnd)
     expect(-2000, [](ProjectContent& content) { content.Remove({ElementKind::Item, 2, 0}); });
 }
 
-TEST(ProjectContent, ARecordThatOutlastsTheFilmStaysOnTheLastClip)
+TEST(ProjectContent, ARecordThatOutlastsTheClipsStaysOnTheLastOne)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video})};
     content.sequence.tracks[0] = TrackOf(Video, {{0, 10000}});
@@ -952,9 +952,9 @@ TEST(ProjectContent, EverythingInPixelsFollowsTheSizeOfTheFrame)
                                 clip.border.blur};
     };
     // The first film sets the size of the frame. A border of 0 pixels is drawn with one.
-    TimelineItem film = Clip(Video, 0, 5000);
-    film.videoInfo = {.width = 1920, .height = 1080, .frameRate = 25};
-    ASSERT_TRUE(AddMedia(content, 0, 0, {film}));
+    TimelineItem clip = Clip(Video, 0, 5000);
+    clip.videoInfo = {.width = 1920, .height = 1080, .frameRate = 25};
+    ASSERT_TRUE(AddMedia(content, 0, 0, {clip}));
     ASSERT_EQ(content.sequence.videoFormat.width, 1920);
     EXPECT_EQ(sizes(), (std::vector{60, 6, -40, 24, 2, 2, 8, 30, 0}));
 
@@ -1030,9 +1030,9 @@ TEST(ProjectContent, LettersKeepTheirShareOfTheFrame)
     ProjectContent content{Sequence::WithTracks({TrackType::Video})};
     content.captions = {{0, 1000, {.font{{40}, "Arial"}}}};
     content.callouts = {{.font{{-20}, "Arial"}}};
-    TimelineItem film = Clip(Video, 0, 4000);
-    film.videoInfo = {.width = 3840, .height = 2160, .frameRate = 25};
-    AddMedia(content, 0, 0, {film}); // until then, the frame has 640 x 480 pixels
+    TimelineItem clip = Clip(Video, 0, 4000);
+    clip.videoInfo = {.width = 3840, .height = 2160, .frameRate = 25};
+    AddMedia(content, 0, 0, {clip}); // until then, the frame has 640 x 480 pixels
     EXPECT_EQ(content.captions[0].style.font.height, 180);
     EXPECT_EQ(content.callouts[0].font.height, -90);
 }
@@ -1153,7 +1153,7 @@ TEST(ProjectContent, AWebcamIsSilentBesideEveryPartOfItsRecording)
     }
 }
 
-// A box over a password in a second picture must stay on it, although the main film moves without it.
+// A box over a password in a second picture must stay on it, although the main track moves without it.
 TEST(ProjectContent, ACalloutBelongsToThePictureOnWhichItWasPut)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
@@ -1162,9 +1162,9 @@ TEST(ProjectContent, ACalloutBelongsToThePictureOnWhichItWasPut)
     content.sequence.tracks[1].trackId = "second";
     const auto overlay = [&]() -> TimelineItem& { return content.sequence.tracks[1].items[0]; };
     overlay().pictureProps.placement = {50, 50, 40, 40};
-    const FloatRect onOverlay{60, 60, 10, 10}, onFilm{10, 10, 10, 10};
+    const FloatRect onOverlay{60, 60, 10, 10}, onMain{10, 10, 10, 10};
     content.callouts = {{.startMs = 3000, .durationMs = 1000, .rect = onOverlay},
-                        {.startMs = 3000, .durationMs = 1000, .rect = onFilm},
+                        {.startMs = 3000, .durationMs = 1000, .rect = onMain},
                         {.startMs = 1000, .durationMs = 4000, .rect = onOverlay}};
     for (CalloutItem& callout : content.callouts) PutOnPicture(content.sequence, callout);
     const auto starts = [&] {
@@ -1182,13 +1182,14 @@ TEST(ProjectContent, ACalloutBelongsToThePictureOnWhichItWasPut)
     before = content.sequence;
     PasteItem(content.sequence, Clip(Picture, 0, 1000), 0, 0);
     FollowPictures(content, before);
-    EXPECT_EQ(starts(), (std::vector<int64_t>{7000, 4000, 2000})) << "the picture has followed the film";
+    EXPECT_EQ(starts(), (std::vector<int64_t>{7000, 4000, 2000}))
+        << "the picture has followed the main track";
 
     TimelineItem enlarged = overlay();
     enlarged.pictureProps.placement = {0, 0, 80, 80};
     ChangePicture(content, picture, enlarged);
     EXPECT_EQ(content.callouts[0].rect, (FloatRect{20, 20, 20, 20}));
-    EXPECT_EQ(content.callouts[1].rect, onFilm);
+    EXPECT_EQ(content.callouts[1].rect, onMain);
     EXPECT_EQ(content.callouts[2].rect, onOverlay);
 
     const ProjectContent source = content;
@@ -1206,11 +1207,11 @@ TEST(ProjectContent, ABoxStaysOnEachPictureAboveABackground)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};
     content.sequence.tracks[0] = TrackOf(Picture, {{0, 20000}});
-    Track& films = content.sequence.tracks[1];
-    films.trackId = "second";
-    films.items = {Clip(Video, 0, 5000), Clip(Picture, 5000, 4010, "Screenshot.png"),
+    Track& upper = content.sequence.tracks[1];
+    upper.trackId = "second";
+    upper.items = {Clip(Video, 0, 5000), Clip(Picture, 5000, 4010, "Screenshot.png"),
                    Clip(Picture, 9010, 40, "Between two frames.png")};
-    for (TimelineItem& item : films.items) item.pictureProps.placement = {0, 0, 100, 100};
+    for (TimelineItem& item : upper.items) item.pictureProps.placement = {0, 0, 100, 100};
     content.callouts = {{.startMs = 6000, .durationMs = 1000}, {.startMs = 9010, .durationMs = 40}};
     PutOnPicture(content.sequence, content.callouts[0]);
     content.callouts[1].pictureTrackId = "second"; // An edit has left only this part of the clip.
@@ -1251,7 +1252,7 @@ TEST(ProjectContent, ASoundAtAnotherSpeedIsOutOfSyncOnlyWhenItHasSlipped)
 {
     for (const int speed : {50, 100, 200}) {
         Sequence sequence{.tracks{TrackOf(Video, {{0, 10000}}), TrackOf(Audio, {{0, 10000}})}};
-        Track &films = sequence.tracks[0], &sounds = sequence.tracks[1];
+        Track &pictures = sequence.tracks[0], &sounds = sequence.tracks[1];
         const auto outOfSync = [&] {
             std::vector<bool> all;
             for (const TimelineItem& sound : sounds.items) all.push_back(IsOutOfSync(sequence, sound));
@@ -1259,11 +1260,11 @@ TEST(ProjectContent, ASoundAtAnotherSpeedIsOutOfSyncOnlyWhenItHasSlipped)
         };
         using Each = std::vector<bool>;
         sounds.items[0].audioLevels.speed = speed;
-        films.SplitAt(6000);
+        pictures.SplitAt(6000);
         sounds.SplitAt(3000);
         sounds.SplitAt(6000);
         EXPECT_EQ(outOfSync(), (Each{false, false, false})) << speed;
-        films.DeleteItem(0);
+        pictures.DeleteItem(0);
         EXPECT_EQ(outOfSync(), (Each{false, false, true})) << speed;
         sounds.items = {sounds.items[2]};
         sounds.items[0].startMs = 0;
@@ -1271,7 +1272,7 @@ TEST(ProjectContent, ASoundAtAnotherSpeedIsOutOfSyncOnlyWhenItHasSlipped)
     }
 }
 
-// The film starts with a title, and its sound is on the first sound track.
+// The project starts with a title, and its sound is on the first sound track.
 class Voices : public testing::Test
 {
 protected:
@@ -1282,17 +1283,17 @@ protected:
         sequence.tracks[1].items = {Clip(Audio, 5000, 10000), Clip(Audio, 15000, 5000, "Next.mp4")};
     }
 
-    // Removes a part of the main film, or moves it behind the clip before `toIndex`.
+    // Removes a part of the main track, or moves it behind the clip before `toIndex`.
     void Rearrange(TimeSpan part, int toIndex = -1)
     {
-        Track& films = sequence.tracks[0];
-        films.SplitAt(part.startMs);
-        films.SplitAt(part.endMs);
+        Track& main = sequence.tracks[0];
+        main.SplitAt(part.startMs);
+        main.SplitAt(part.endMs);
         const Sequence before = sequence;
-        const Element taken{ElementKind::Item, films.FindItemIndexAt(part.startMs), 0};
+        const Element taken{ElementKind::Item, main.FindItemIndexAt(part.startMs), 0};
         Element put;
         if (toIndex < 0)
-            films.DeleteItem(taken.index);
+            main.DeleteItem(taken.index);
         else
             put = {taken.kind, MoveItem(sequence, 0, taken.index, 0, toIndex), 0};
         EXPECT_TRUE(FollowPictures(sequence, before));
@@ -1389,14 +1390,14 @@ TEST_F(Voices, StayOnALockedTrack)
     EXPECT_EQ(SpansOf(sequence.tracks[1]), (Spans{{0, 10000}, {10000, 15000}}));
 }
 
-TEST(ProjectContent, ASoundBelongsToTheLowestFilmInSync)
+TEST(ProjectContent, ASoundBelongsToTheLowestPictureInSync)
 {
-    const TimelineItem film = Clip(Video, 0, 10000), sound = Clip(Audio, 0, 10000);
+    const TimelineItem picture = Clip(Video, 0, 10000), sound = Clip(Audio, 0, 10000);
     const auto edited = [&](std::vector<TimelineItem> sounds, const std::function<void(Sequence&)>& edit) {
         Sequence sequence =
             Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio, TrackType::Audio});
-        sequence.tracks[0].items = {film};
-        sequence.tracks[1].items = {film.Part(2000, 6000)};
+        sequence.tracks[0].items = {picture};
+        sequence.tracks[1].items = {picture.Part(2000, 6000)};
         sequence.tracks[1].items[0].identity = {};
         for (size_t i = 0; i < sounds.size(); ++i) sequence.tracks[2 + i].items = {sounds[i]};
         const Sequence before = sequence;
@@ -1415,7 +1416,7 @@ TEST(ProjectContent, ASoundBelongsToTheLowestFilmInSync)
     EXPECT_EQ(edited({sound, sound.Part(2000, 6000)}, move), std::pair(whole, Spans{{7000, 11000}}));
 }
 
-// A narration was spoken while the whole film was shown, and pictures are added, moved and removed later.
+// A narration was spoken while the whole project was shown, and pictures are added, moved and removed later.
 TEST(ProjectContent, EveryWordOfSpeechStaysWithItsPicture)
 {
     constexpr int64_t clipMs = 9000;
@@ -1429,32 +1430,32 @@ TEST(ProjectContent, EveryWordOfSpeechStaysWithItsPicture)
         sequence.tracks[1].items[0].audioInfo.isSpeech = 1;
         for (int step = 0; step < 12; ++step) {
             SCOPED_TRACE(Format("round %d, step %d", round, step));
-            Track& films = sequence.tracks[0];
-            const int64_t ms = random() % (films.GetTrackLength() + 1);
+            Track& main = sequence.tracks[0];
+            const int64_t ms = random() % (main.GetTrackLength() + 1);
             if (step % 3 == 0) {
                 AddMedia(content, 0, ms, {Clip(Picture, 0, 2000, "Title.png")});
             } else {
-                films.SplitAt(ms);
+                main.SplitAt(ms);
                 const Sequence before = sequence;
-                const Element taken{ElementKind::Item, int(random() % films.items.size()), 0};
+                const Element taken{ElementKind::Item, int(random() % main.items.size()), 0};
                 Element put;
                 if (step % 3 == 1)
-                    films.DeleteItem(taken.index);
+                    main.DeleteItem(taken.index);
                 else
                     put = {ElementKind::Item,
-                           MoveItem(sequence, 0, taken.index, 0, int(random() % films.items.size())), 0};
+                           MoveItem(sequence, 0, taken.index, 0, int(random() % main.items.size())), 0};
                 EXPECT_TRUE(FollowPictures(sequence, before));
             }
             ASSERT_EQ(FaultOf(content), "");
-            for (int64_t at = 0; at < films.GetTrackLength(); at += 100) {
-                const TimelineItem* film = films.FindItemAt(at);
+            for (int64_t at = 0; at < main.GetTrackLength(); at += 100) {
+                const TimelineItem* clip = main.FindItemAt(at);
                 std::vector<int64_t> heard;
                 for (const Track& track : sequence.tracks)
                     if (const TimelineItem* sound = track.FindItemAt(at); sound && sound->itemKind == Audio)
                         heard.push_back(sound->SourceTimeAt(at));
                 std::vector<int64_t> spoken;
-                if (film && film->itemKind == Video)
-                    spoken.push_back(std::atoi(film->sourcePath.c_str()) * clipMs + film->SourceTimeAt(at));
+                if (clip && clip->itemKind == Video)
+                    spoken.push_back(std::atoi(clip->sourcePath.c_str()) * clipMs + clip->SourceTimeAt(at));
                 ASSERT_EQ(heard, spoken) << at;
             }
         }
@@ -1478,7 +1479,7 @@ TEST(ProjectContent, EverySoundStaysWithItsPictureThroughRandomEdits)
     for (int i = 0; i < voiceCount; ++i)
         AddSound(sequence, Clip(ItemKind::Audio, i * 6500, 1000 + i * 700, Format("%d.wav", i)));
 
-    const auto filmAt = [&](int track, int64_t ms) { return sequence.tracks[track].FindItemAt(ms); };
+    const auto clipAt = [&](int track, int64_t ms) { return sequence.tracks[track].FindItemAt(ms); };
     const auto voice = [&](int number) -> const TimelineItem* {
         for (const Track& track : sequence.tracks)
             for (const TimelineItem& item : track.items)
@@ -1500,8 +1501,8 @@ TEST(ProjectContent, EverySoundStaysWithItsPictureThroughRandomEdits)
         std::vector<std::optional<std::pair<CString, int64_t>>> pictures(voiceCount);
         for (int i = 0; i < voiceCount; ++i)
             if (const TimelineItem* spoken = voice(i))
-                if (const TimelineItem* film = filmAt(0, spoken->startMs))
-                    pictures[i] = {film->sourcePath, film->SourceTimeAt(spoken->startMs)};
+                if (const TimelineItem* clip = clipAt(0, spoken->startMs))
+                    pictures[i] = {clip->sourcePath, clip->SourceTimeAt(spoken->startMs)};
 
         const Sequence before = sequence;
         const Element taken{ElementKind::Item, int(random() % before.tracks[track].items.size()), track};
@@ -1515,24 +1516,25 @@ TEST(ProjectContent, EverySoundStaysWithItsPictureThroughRandomEdits)
         EXPECT_TRUE(FollowPictures(sequence, before));
 
         ASSERT_EQ(FaultOf(content), "");
-        for (const int films : {0, 1})
-            for (const TimelineItem& film : sequence.tracks[films].items) {
+        for (const int videoTrack : {0, 1})
+            for (const TimelineItem& clip : sequence.tracks[videoTrack].items) {
                 int64_t heardMs = 0;
-                for (const TimelineItem& sound : SoundsOf(sequence, films, film)) heardMs += sound.lengthMs;
-                ASSERT_EQ(heardMs, film.lengthMs);
+                for (const TimelineItem& sound : SoundsOf(sequence, videoTrack, clip))
+                    heardMs += sound.lengthMs;
+                ASSERT_EQ(heardMs, clip.lengthMs);
             }
         for (int i = 0; i < voiceCount; ++i) {
             if (!pictures[i]) continue;
             const auto& [path, sourceMs] = *pictures[i];
-            const auto shows = [&](const TimelineItem& film) {
-                return film.sourcePath == path && film.trimInMs <= sourceMs &&
-                       sourceMs < film.trimInMs + film.lengthMs;
+            const auto shows = [&](const TimelineItem& clip) {
+                return clip.sourcePath == path && clip.trimInMs <= sourceMs &&
+                       sourceMs < clip.trimInMs + clip.lengthMs;
             };
-            for (const int films : {0, 1})
-                for (const TimelineItem& film : sequence.tracks[films].items) {
-                    if (!shows(film)) continue;
+            for (const int videoTrack : {0, 1})
+                for (const TimelineItem& clip : sequence.tracks[videoTrack].items) {
+                    if (!shows(clip)) continue;
                     ASSERT_TRUE(voice(i)) << i;
-                    ASSERT_EQ(voice(i)->startMs, film.startMs + sourceMs - film.trimInMs) << i;
+                    ASSERT_EQ(voice(i)->startMs, clip.startMs + sourceMs - clip.trimInMs) << i;
                     ASSERT_EQ(voice(i)->lengthMs, 1000 + i * 700) << i;
                 }
         }

@@ -1,4 +1,4 @@
-// Makes thousands of random edits in films and with clips of many frame rates, and checks for every frame
+// Makes thousands of random edits in projects and with clips of many frame rates, and checks for every frame
 // which records its picture has. It draws nothing, so it is fast; everyedit_test.cpp checks the drawn
 // pictures.
 #include <gtest/gtest.h>
@@ -42,7 +42,7 @@ public:
     {
         constexpr double rates[]{15, 24, 25, 30, 29.97, 12.5, 10, 60};
         rate = rates[Below(std::size(rates))];
-        film = FrameClock::OfRate(rate);
+        clock = FrameClock::OfRate(rate);
         content.sequence.videoFormat.frameRate = float(rate);
         for (const double each : {15.0, 24.0, 25.0, 30.0})
             sources.push_back(
@@ -86,15 +86,15 @@ public:
                 if (source.rate && !hasCopiesAbove && !HasDividedBox() &&
                     clip->identity.Number() <= lastOriginal)
                     found.push_back(content.sequence.tracks[BoxTrack].FindItemAt(time / 1000) != nullptr);
-                // The user hasn't seen the pictures that the film skips, so they may be covered, too.
+                // The user hasn't seen the pictures that the project skips, so they may be covered, too.
                 const int skipped =
                     std::max(int(std::ceil(source.rate / rate - 0.001)) - 1, 0) + 2 * source.isUneven;
                 for (const int64_t count : found)
                     if ((number >= source.first && number < source.end && count != 1) ||
                         ((number < source.first - skipped || number >= source.end + skipped) && count))
                         return Format(
-                            "picture %d of %s has %d records at %lld of %g in a film with %g frames", number,
-                            source.path.c_str(), int(count), (long long)(time), shownRate, rate);
+                            "picture %d of %s has %d records at %lld of %g in a project with %g frames",
+                            number, source.path.c_str(), int(count), (long long)(time), shownRate, rate);
             }
         return {};
     }
@@ -160,21 +160,21 @@ public:
 
 private:
     int64_t Below(int64_t limit) { return int64_t(random() % uint64_t(limit)); }
-    int64_t FrameTime(int64_t ms) const { return film.MsOf(film.FrameAt(ms)); }
+    int64_t FrameTime(int64_t ms) const { return clock.MsOf(clock.FrameAt(ms)); }
     const Source& SourceOf(const TimelineItem& clip) const
     {
         return *std::ranges::find(sources, clip.sourcePath, &Source::path);
     }
     int NumberAt(const TimelineItem& clip, int64_t time) const
     {
-        return SourceOf(clip).NumberAt(ShownPictures(film, clip).SourceTime(time));
+        return SourceOf(clip).NumberAt(ShownPictures(clock, clip).SourceTime(time));
     }
 
     // Returns the time of a frame, or one since the previous frame, to which the user may drag a record.
     int64_t TimeBefore(int64_t frame)
     {
-        if (frame == 0 || Below(2)) return film.MsOf(frame);
-        return film.MsOf(frame) - Below(film.MsOf(frame) - film.MsOf(frame - 1) - 1);
+        if (frame == 0 || Below(2)) return clock.MsOf(frame);
+        return clock.MsOf(frame) - Below(clock.MsOf(frame) - clock.MsOf(frame - 1) - 1);
     }
     // Where two clips touch, they change at the same time as before, and not exactly with the picture below.
     bool HasDividedBox() const
@@ -188,17 +188,17 @@ private:
     void Cover(const TimelineItem& clip)
     {
         const Source& source = SourceOf(clip);
-        int64_t first = film.FirstFrom(clip.startMs);
-        while (NumberAt(clip, film.TimeOf(first)) < source.first) ++first;
+        int64_t first = clock.FirstFrom(clip.startMs);
+        while (NumberAt(clip, clock.TimeOf(first)) < source.first) ++first;
         int64_t end = first;
-        while (film.MsOf(end) < clip.EndMs() && NumberAt(clip, film.TimeOf(end)) < source.end) ++end;
+        while (clock.MsOf(end) < clip.EndMs() && NumberAt(clip, clock.TimeOf(end)) < source.end) ++end;
         const int64_t startMs = TimeBefore(first), lengthMs = TimeBefore(end) - startMs;
         content.InsertEffectEntry(0,
                                   {.startMs = startMs, .durationMs = lengthMs, .effectId = EffectId::Blur});
         if (!source.rate) return;
         content.captions.push_back({startMs, lengthMs});
-        const int64_t firstMs = film.MsOf(first);
-        TimelineItem box = Clip(ItemKind::Picture, firstMs, film.MsOf(end) - firstMs, "box.png");
+        const int64_t firstMs = clock.MsOf(first);
+        TimelineItem box = Clip(ItemKind::Picture, firstMs, clock.MsOf(end) - firstMs, "box.png");
         box.pictureProps.placement = {40, 40, 20, 20};
         content.sequence.tracks[BoxTrack].items.push_back(std::move(box));
     }
@@ -206,12 +206,12 @@ private:
     Element CutAnyPart(Sequence& sequence, const Element& clip)
     {
         const TimelineItem item = *sequence.GetItem(clip.track, clip.index);
-        const int64_t first = film.FirstFrom(item.startMs), frames = film.FirstFrom(item.EndMs()) - first;
+        const int64_t first = clock.FirstFrom(item.startMs), frames = clock.FirstFrom(item.EndMs()) - first;
         const int64_t from = first + Below(std::max<int64_t>(frames, 1));
         const int64_t to = from + 1 + Below(std::max<int64_t>(first + frames - from, 1));
-        SplitBetweenPictures(sequence, clip.track, film.MsOf(from));
-        SplitBetweenPictures(sequence, clip.track, film.MsOf(to));
-        const int64_t partMs = from > first ? film.MsOf(from) : item.startMs;
+        SplitBetweenPictures(sequence, clip.track, clock.MsOf(from));
+        SplitBetweenPictures(sequence, clip.track, clock.MsOf(to));
+        const int64_t partMs = from > first ? clock.MsOf(from) : item.startMs;
         return {ElementKind::Item, sequence.tracks[clip.track].FindItemIndexAt(partMs), clip.track};
     }
 
@@ -220,7 +220,7 @@ private:
     std::mt19937 random;
     std::vector<Source> sources;
     uint64_t lastOriginal = 0; // the last identity of a clip that isn't a copy, which gets no box
-    FrameClock film;
+    FrameClock clock;
     bool hasCopiesAbove = false; // Captions of copies on the second track are over pictures of the first one.
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Video})};
 };

@@ -220,7 +220,7 @@ TEST_F(Project, UndoGivesBackWhatWasSelectedBeforeTheEdit)
     EXPECT_EQ(project.Selection(), (Element{ElementKind::Caption, 0}));
 }
 
-TEST_F(Project, ThePlayHeadStaysInAFilmThatGetsShorter)
+TEST_F(Project, ThePlayHeadStaysInAProjectThatGetsShorter)
 {
     const int64_t end = project.GetDuration();
     const auto append = [&](ProjectContent& content) {
@@ -240,7 +240,7 @@ TEST_F(Project, ThePlayHeadStaysInAFilmThatGetsShorter)
     EXPECT_EQ(project.PlayPosition(), end);
 }
 
-TEST_F(Project, WhatIsAddedNearTheEndIsVisibleInTheFilm)
+TEST_F(Project, WhatIsAddedNearTheEndIsVisible)
 {
     project.Change([](ProjectContent& content) {
         content.captions.clear();
@@ -1103,9 +1103,9 @@ TEST_F(Project, AReplacedPictureKeepsItsShapeInAnOlderOne)
 TEST_F(Project, WhatHidesSomethingStaysOnAReplacedFilmOfAnotherShape)
 {
     const auto filmOf = [](int height) {
-        TimelineItem film = Clip(ItemKind::Video, 0, 10000, "screen.mp4");
-        film.videoInfo = {.width = 1920, .height = height, .frameRate = 25};
-        return film;
+        TimelineItem clip = Clip(ItemKind::Video, 0, 10000, "screen.mp4");
+        clip.videoInfo = {.width = 1920, .height = height, .frameRate = 25};
+        return clip;
     };
     const FloatRect number{84, 30, 9.5, 5};
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Video})};

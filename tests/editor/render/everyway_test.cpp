@@ -21,8 +21,8 @@ class EveryWay : public testing::TestWithParam<float>, protected ProjectFixture
 protected:
     EveryWay() : ProjectFixture(320, 240, GetParam()) {}
 
-    const Sequence& Film() const { return project.GetCurrentSequence(); }
-    FrameClock Clock() const { return FrameClock::OfRate(Film().FrameRate()); }
+    const Sequence& Timeline() const { return project.GetCurrentSequence(); }
+    FrameClock Clock() const { return FrameClock::OfRate(Timeline().FrameRate()); }
 
     // Returns the numbers of the pictures that the preview shows, and -1 where it is black.
     std::vector<int> Previewed() const
@@ -88,7 +88,7 @@ protected:
             for (const int number : FrameNumbers(Produce("other.mp4", {.frameRate = rate})))
                 EXPECT_TRUE(all.contains(number)) << "picture " << number << " at " << rate;
 
-        for (const TimelineItem& clip : Film().tracks[Main].items) {
+        for (const TimelineItem& clip : Timeline().tracks[Main].items) {
             const int64_t first = Clock().FirstFrom(clip.startMs);
             project.SetPlayPosition(Clock().MsOf(first));
             ASSERT_EQ(Result(job.SaveFrameAsBitmap(OutputPath("frame.bmp"))).outcome, ExportResult::Done);
@@ -114,8 +114,8 @@ TEST_P(EveryWay, ShowsTheSamePicturesWithTheSameSound)
             const auto pictureAt = [&](int64_t ms) { return Clock().MsOf(Clock().FrameAt(ms)); };
             const int64_t second = below(3) * 1000, from = pictureAt(second + below(450)),
                           to = pictureAt(second + 600 + below(350)), gap = below(2) * below(400),
-                          end = std::max(Film().tracks[Main].GetTrackLength(),
-                                         Film().tracks[Sound].GetTrackLength()),
+                          end = std::max(Timeline().tracks[Main].GetTrackLength(),
+                                         Timeline().tracks[Sound].GetTrackLength()),
                           startMs = Clock().MsOf(Clock().FirstFrom(end + gap));
             Append(random() % 2 ? one : other, from, to, startMs);
             Trim(startMs + 60 + below(200), random() % 2);

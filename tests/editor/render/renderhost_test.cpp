@@ -148,7 +148,7 @@ TEST(RenderHost, PauseSeekAndAnotherHost)
     EXPECT_EQ(screen.stops, 1);
 }
 
-TEST(RenderHost, TheScreenStaysOnWhileAFilmPlays)
+TEST(RenderHost, TheScreenStaysOnWhileAProjectPlays)
 {
     ProjectFixture fixture;
     fixture.Append(fixture.Source("film.mp4", TestClip{}), 0, 4000);
@@ -169,7 +169,7 @@ TEST(RenderHost, TheScreenStaysOnWhileAFilmPlays)
 }
 
 // The user drags a slider, so there is an edit before every picture.
-TEST(RenderHost, APlayingFilmFollowsASeriesOfEdits)
+TEST(RenderHost, APlayingProjectFollowsASeriesOfEdits)
 {
     ProjectFixture fixture;
     const auto film = fixture.Source("film.mp4", TestClip{});
@@ -188,7 +188,7 @@ TEST(RenderHost, APlayingFilmFollowsASeriesOfEdits)
             return screen.numbers.size() > before + 5;
         });
     }
-    // The last change of the sound may still restart the film.
+    // The last change of the sound may still restart the playback.
     const size_t settled = screen.numbers.size();
     WaitUntil([&] { return screen.numbers.size() > settled + 10; });
     screen.numbers.clear();
@@ -409,7 +409,7 @@ TEST(RenderHost, PlaybackWaitsForEveryQuizInTheOrderOfTime)
         return QuizItem{.startMs = ms, .questions = {questions, {.text = "Why?", .answers = {{"So"}}}}};
     };
     fixture.project.Preview([&](ProjectContent& content) {
-        // The film is 600 ms long, and the last two are asked at its end.
+        // The project is 600 ms long, and the last two are asked at its end.
         content.quizItems = {quizAt(5000, 5), quizAt(599, 2), quizAt(601, 4), quizAt(10, 3), quizAt(210, 1)};
     });
     Screen screen(fixture);

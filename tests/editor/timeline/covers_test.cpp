@@ -3,7 +3,7 @@
 
 #include "editor/effects/frames/effectid.h"
 #include "editor/effects/libraries.h"
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 #include "editor/timeline/timelinecommands.h"
 #include "tests/editor/project/randomedits.h"
 #include "tests/editor/testeditor.h"
@@ -15,11 +15,11 @@ class Covers : public testing::Test, protected TestEditor
 protected:
     enum Tracks
     {
-        Films,
+        Main,
         Above
     };
 
-    // The second film shows a password from its second 2 to its second 4.
+    // The second clip shows a password from its second 2 to its second 4.
     Covers()
     {
         project.Change([](ProjectContent& content) {
@@ -28,10 +28,10 @@ protected:
             std::vector<Track>& tracks = content.sequence.tracks;
             tracks[Above].trackId = "above";
             for (int i = 0; i < 3; ++i)
-                tracks[Films].items.push_back(
+                tracks[Main].items.push_back(
                     Clip(ItemKind::Video, i * 10000, 10000, i == 1 ? "secret.mp4" : "other.mp4"));
             for (const int id : {EffectId::Blur, EffectId::SoftGlow})
-                content.InsertEffectEntry(Films, {.startMs = 12000, .durationMs = 2000, .effectId = id});
+                content.InsertEffectEntry(Main, {.startMs = 12000, .durationMs = 2000, .effectId = id});
             content.callouts = {
                 {.startMs = 12000, .durationMs = 2000, .rect = {20, 20, 50, 50}},
                 {.startMs = 12000, .durationMs = 2000, .text = "Look", .style = {.noFill = 1}}};
@@ -47,8 +47,8 @@ protected:
 
     void Select(int64_t fromMs, int64_t toMs)
     {
-        const Track& films = project.GetCurrentSequence().tracks[Films];
-        project.Select({ElementKind::Item, films.FindItemIndexAt(fromMs), Films});
+        const Track& main = project.GetCurrentSequence().tracks[Main];
+        project.Select({ElementKind::Item, main.FindItemIndexAt(fromMs), Main});
         commands.MoveMarkIn(fromMs);
         commands.MoveMarkOut(toMs);
     }
@@ -60,7 +60,7 @@ protected:
     }
     void AddTitleAt(int64_t ms)
     {
-        commands.Import("title.png", Films, ms, {Clip(ItemKind::Picture, 0, 4000, "title.png")});
+        commands.Import("title.png", Main, ms, {Clip(ItemKind::Picture, 0, 4000, "title.png")});
     }
 
     void CheckCovers() const
@@ -70,7 +70,7 @@ protected:
         int secrets = 0;
         for (int64_t ms = 0; ms < content.GetDuration(); ms += 40) {
             bool isAnySecret = false;
-            for (const int track : {Films, Above}) {
+            for (const int track : {Main, Above}) {
                 const TimelineItem* const clip = sequence.tracks[track].FindItemAt(ms);
                 const int64_t sourceMs = clip ? clip->SourceTimeAt(ms) : 0;
                 const bool isSecret =
@@ -115,10 +115,10 @@ TEST_F(Covers, StayOnTheirPictures)
         std::function<void()> edit;
     } cases[]{
         {"a title is inserted before", [&] { AddTitleAt(0); }},
-        {"a title is inserted into the film",
+        {"a title is inserted into the clip",
          [&] {
              Select(10000, 20000);
-             project.SplitAt(Films, {13000});
+             project.SplitAt(Main, {13000});
              AddTitleAt(13000);
          }},
         {"a part before is deleted",
@@ -135,13 +135,13 @@ TEST_F(Covers, StayOnTheirPictures)
          [&] {
              Select(12400, 20000);
              commands.Copy();
-             PasteAt(Films, 0);
+             PasteAt(Main, 0);
          }},
         {"it is moved to the start",
          [&] {
              Select(11000, 13000);
              commands.Cut();
-             PasteAt(Films, 0);
+             PasteAt(Main, 0);
          }},
         {"it is moved to the other track",
          [&] {
@@ -151,12 +151,12 @@ TEST_F(Covers, StayOnTheirPictures)
          }},
         {"it is dragged behind the next one",
          [&] {
-             commands.Drop({.element = {ElementKind::Item, 1, Films}, .grabTimeMs = 15000, .timeMs = 27000});
+             commands.Drop({.element = {ElementKind::Item, 1, Main}, .grabTimeMs = 15000, .timeMs = 27000});
          }},
         {"a copy is dragged to the other track",
          [&] {
              commands.Drop({.kind = TimelineDrag::Copy,
-                            .element = {ElementKind::Item, 1, Films},
+                            .element = {ElementKind::Item, 1, Main},
                             .grabTimeMs = 15000,
                             .timeMs = 7000,
                             .track = Above});
@@ -174,7 +174,7 @@ TEST_F(Covers, StayOnTheirPictures)
 }
 
 // Unlike a box over a password, it would have a hole where a clip was inserted.
-TEST_F(Covers, ALogoOfTheWholeFilmIsAlsoShownOnAnInsertedClip)
+TEST_F(Covers, ALogoOfTheWholeProjectIsAlsoShownOnAnInsertedClip)
 {
     project.Change([](ProjectContent& content) {
         content.callouts = {{.durationMs = 30000, .imagePath = "logo.png", .rect = {1, 1, 10, 10}},
@@ -198,7 +198,7 @@ TEST_F(Covers, ALogoOfTheWholeFilmIsAlsoShownOnAnInsertedClip)
                [&] {
                    Select(0, 5000);
                    commands.Copy();
-                   PasteAt(Films, 20000);
+                   PasteAt(Main, 20000);
                },
                35000}};
     for (const auto& [name, edit, endMs, startMs] : cases) {
@@ -245,17 +245,17 @@ TEST_F(Covers, TheMarksOfADeletedClipAreNotThoseOfTheNextOne)
 {
     Select(2000, 5000);
     commands.RemoveFromTimeline();
-    EXPECT_EQ(project.Selection(), (Element{ElementKind::Item, 0, Films}));
+    EXPECT_EQ(project.Selection(), (Element{ElementKind::Item, 0, Main}));
     EXPECT_EQ(commands.SelectedPart(), (TimeSpan{0, 10000}));
 }
 
-TEST_F(Covers, ATextOnMostOfTheFilmIsNotShownOnTheRest)
+TEST_F(Covers, ATextOnMostOfTheProjectIsNotShownOnTheRest)
 {
     project.Change([](ProjectContent& content) {
         content.callouts = {{.durationMs = 20000, .text = "Part 1"}};
         content.captions.clear();
     });
-    commands.Drop({.element = {ElementKind::Item, 0, Films}, .timeMs = 29000});
+    commands.Drop({.element = {ElementKind::Item, 0, Main}, .timeMs = 29000});
     Spans spans;
     for (const CalloutItem& callout : project.Content().callouts)
         spans.push_back({callout.startMs, callout.startMs + callout.durationMs});
@@ -266,10 +266,10 @@ TEST_F(Covers, APictureTakesOnlyAlongWhatWasOnIt)
 {
     project.Change([](ProjectContent& content) {
         content = {Sequence::WithTracks({TrackType::Video, TrackType::Text})};
-        content.sequence.tracks[Films].items = {Clip(ItemKind::Picture, 0, 10000, "slide.png")};
+        content.sequence.tracks[Main].items = {Clip(ItemKind::Picture, 0, 10000, "slide.png")};
     });
-    project.SplitAt(Films, {5000});
-    const Element first{ElementKind::Item, 0, Films};
+    project.SplitAt(Main, {5000});
+    const Element first{ElementKind::Item, 0, Main};
     commands.Drop({.kind = TimelineDrag::MoveEnd, .element = first, .grabTimeMs = 5000, .timeMs = 8000});
     project.Change([](ProjectContent& content) {
         content.captions = {{6000, 1500, {.text = "First"}}, {9000, 2000, {.text = "Second"}}};
@@ -289,7 +289,7 @@ TEST_F(Covers, APictureStaysOnItsFilmIfThatIsMovedToItsTrack)
                 Clip(ItemKind::Picture, ms, 2000, ms == 12000 ? "box.png" : "last box.png"));
             box.pictureProps.placement = place;
         }
-        content.sequence.tracks[Films].items[2].sourcePath = "last.mp4";
+        content.sequence.tracks[Main].items[2].sourcePath = "last.mp4";
     });
     struct Found
     {
@@ -311,7 +311,7 @@ TEST_F(Covers, APictureStaysOnItsFilmIfThatIsMovedToItsTrack)
         PasteAt(Above, ms);
         const Found film = find("secret.mp4"), box = find("box.png"), last = find("last.mp4"),
                     lastBox = find("last box.png");
-        EXPECT_GT(film.track, Films);
+        EXPECT_GT(film.track, Main);
         EXPECT_GT(box.track, film.track);
         EXPECT_EQ(box.clip.startMs, film.clip.startMs + 2000);
         EXPECT_EQ(box.clip.pictureProps.placement, film.clip.pictureProps.placement.Part(place));

@@ -1,8 +1,8 @@
-// Makes many random edits with the timeline's commands, in films and with clips of different frame rates.
+// Makes many random edits with the timeline's commands, in projects and with clips of different frame rates.
 // Some pictures have secrets, which the user has covered with a blur, a callout and a caption. After every
 // edit, they must cover these pictures and no others, and each click of the sound must be played with its
 // picture. In the end, this is also checked in still pictures and in produced films of two frame rates. Some
-// projects have a background picture on a track below the films, which is edited, too.
+// projects have a background picture on a track below the clips, which is edited, too.
 //
 // To mix in something else, add a source to the constructor or an edit to EditAtRandom, and check it in
 // FrameFault, CheckSounds and CheckProducedFilm.
@@ -22,7 +22,7 @@
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 #include "editor/project/content/shownpictures.h"
 #include "editor/project/mediaimport.h"
 #include "editor/render/exportjob.h"
@@ -43,7 +43,7 @@ constexpr int Side = 320, NumberHeight = 240; // of the sources; there is a whit
 constexpr int64_t LongestMs = 45000;
 constexpr int NumbersPerSource = 10000;
 
-// Each track of films has its own half of the frame.
+// Each video track has its own half of the frame.
 constexpr FloatRect Halves[]{{0, 0, 50, 100}, {50, 0, 50, 100}};
 
 // Each kind of record changes its own third of the band.
@@ -149,7 +149,7 @@ protected:
         const CString path = folder.path + "\\" + name;
         EXPECT_TRUE(clip.Write(path));
         sources.push_back({path, rate, speed, covers, BuildItemsFromMedia(path)});
-        // Some secrets begin with the clip, others begin and end with a picture that a slower film skips.
+        // Some secrets begin with the clip, others begin and end with a picture that a slower project skips.
         if (covers && rate > 0) {
             sources.back().firstSecret = int(rate) % 2 || rate > 25 ? int(rate) | 1 : 0;
             sources.back().endOfSecret = int(rate * 2.2) & ~1;
@@ -176,9 +176,9 @@ protected:
     {
         return *std::ranges::find(sources, item.sourcePath, &Source::path);
     }
-    const Track& FilmTrack() const { return project.GetCurrentSequence().tracks[films]; }
-    FrameClock FilmClock() const { return FrameClock::OfRate(project.GetCurrentSequence().FrameRate()); }
-    // Returns the second track of films.
+    const Track& MainClips() const { return project.GetCurrentSequence().tracks[mainTrack]; }
+    FrameClock ProjectClock() const { return FrameClock::OfRate(project.GetCurrentSequence().FrameRate()); }
+    // Returns the video track above the main one.
     int Overlays() const
     {
         const std::vector<Track>& tracks = project.GetCurrentSequence().tracks;
@@ -189,10 +189,10 @@ protected:
     void PlaceClips()
     {
         project.Change([&](ProjectContent& content) {
-            for (const int track : {films, Overlays()})
+            for (const int track : {mainTrack, Overlays()})
                 for (int i = 0; i < content.sequence.tracks[track].ItemCount(); ++i) {
                     TimelineItem item = content.sequence.tracks[track].items[i];
-                    item.pictureProps.placement = Halves[track != films];
+                    item.pictureProps.placement = Halves[track != mainTrack];
                     ChangePicture(content, {ElementKind::Item, i, track}, item);
                 }
         });
@@ -227,20 +227,20 @@ protected:
     void Cover(const TimelineItem& clip, bool isDragged = true)
     {
         const Source& source = SourceOf(clip);
-        const FrameClock film = FilmClock();
-        int64_t first = film.FirstFrom(clip.startMs);
-        const int64_t end = film.FirstFrom(clip.EndMs());
+        const FrameClock clock = ProjectClock();
+        int64_t first = clock.FirstFrom(clip.startMs);
+        const int64_t end = clock.FirstFrom(clip.EndMs());
         const auto numberOf = [&](int64_t frame) {
             return clip.itemKind == ItemKind::Picture
                        ? 0
-                       : PictureAt(source, film.TimeOf(frame) - clip.startMs * 1000);
+                       : PictureAt(source, clock.TimeOf(frame) - clip.startMs * 1000);
         };
         while (numberOf(first) < source.firstSecret) ++first;
         int64_t last = first;
         while (last < end && numberOf(last) < source.endOfSecret) ++last;
         const auto anyTimeBefore = [&](int64_t frame) {
-            const int64_t ms = film.MsOf(frame);
-            return isDragged && frame && random() % 2 ? ms - random() % (ms - film.MsOf(frame - 1) - 1) : ms;
+            const int64_t ms = clock.MsOf(frame);
+            return isDragged && frame && random() % 2 ? ms - random() % (ms - clock.MsOf(frame - 1) - 1) : ms;
         };
         const auto put = [&](auto record) {
             record.startMs = anyTimeBefore(first);
@@ -248,12 +248,12 @@ protected:
             return record;
         };
         const auto inFrame = [&](Kind kind) {
-            return PlacementOf(project.GetCurrentSequence(), films, clip).Part(Thirds[kind]);
+            return PlacementOf(project.GetCurrentSequence(), mainTrack, clip).Part(Thirds[kind]);
         };
         project.Change([&](ProjectContent& content) {
             if (source.IsCovered(Effect))
                 content.InsertEffectEntry(
-                    films, put(::EffectEntry{.effectId = EffectId::Rectangle, .params = BlackBox()}));
+                    mainTrack, put(::EffectEntry{.effectId = EffectId::Rectangle, .params = BlackBox()}));
             if (source.IsCovered(Callout)) {
                 content.callouts.push_back(put(CalloutItem{.shapeKey = "BB6B64E4_A71A_4CC6_B78C_8462F47C7697",
                                                            .style{.noBorder = 1, .fillColor = RGB(255, 0, 0)},
@@ -268,7 +268,7 @@ protected:
 
     void Import(int source, int64_t ms)
     {
-        commands.Import(sources[source].path, films, ms, sources[source].items);
+        commands.Import(sources[source].path, mainTrack, ms, sources[source].items);
         PlaceClips();
     }
 
@@ -283,16 +283,17 @@ protected:
     void Begin(float rate, bool withBackground)
     {
         project.New({});
-        films = withBackground;
+        mainTrack = withBackground;
         project.Change([&](ProjectContent& content) {
-            if (withBackground) content.sequence.AddTrack(films, TrackType::Video, "Films");
-            content.sequence.AddTrack(films + 1, TrackType::Video, "Overlays");
-            content.sequence.AddTrack(films + 2, TrackType::Callout, "Callouts");
+            if (withBackground) content.sequence.AddTrack(mainTrack, TrackType::Video, "Films");
+            content.sequence.AddTrack(mainTrack + 1, TrackType::Video, "Overlays");
+            content.sequence.AddTrack(mainTrack + 2, TrackType::Callout, "Callouts");
         });
         if (withBackground) AddBackground(0);
-        commands.Import(sources[Screenshot].path, films, 0, sources[Screenshot].items);
-        Cover(FilmTrack().items[0], false); // the test changes the frame rate below
-        commands.Import(sources[Covered].path, films, FilmTrack().GetTrackLength(), sources[Covered].items);
+        commands.Import(sources[Screenshot].path, mainTrack, 0, sources[Screenshot].items);
+        Cover(MainClips().items[0], false); // the test changes the frame rate below
+        commands.Import(sources[Covered].path, mainTrack, MainClips().GetTrackLength(),
+                        sources[Covered].items);
         project.Change([&](ProjectContent& content) {
             const Sequence before = content.sequence;
             ChooseFrameSize(content.sequence, 2 * Side, Side);
@@ -300,15 +301,15 @@ protected:
             content.sequence.videoFormat.frameRate = rate;
         });
         PlaceClips();
-        Cover(FilmTrack().items[1]);
+        Cover(MainClips().items[1]);
         for (const int source : {Title, Slow, Fast, Silent24, Screenshot, Silent15, Silent30, Other}) {
-            Import(source, FilmTrack().GetTrackLength());
-            // After this title, all clips start between two frames of the film.
+            Import(source, MainClips().GetTrackLength());
+            // After this title, all clips start between two frames of the project.
             if (source == Title)
                 commands.Drop({.kind = TimelineDrag::MoveEnd,
                                .element = project.Selection(),
-                               .timeMs = 1175 - FilmTrack().items.back().lengthMs});
-            if (sources[source].covers) Cover(FilmTrack().items.back());
+                               .timeMs = 1175 - MainClips().items.back().lengthMs});
+            if (sources[source].covers) Cover(MainClips().items.back());
         }
         SetSpeeds();
     }
@@ -375,7 +376,7 @@ protected:
         });
         lockWarnings = 0;
         const CString edit = EditAtRandom(false);
-        if (const CString fault = FrameFault(FilmClock().frames / double(FilmClock().seconds));
+        if (const CString fault = FrameFault(ProjectClock().frames / double(ProjectClock().seconds));
             !fault.empty() && lockWarnings == 0)
             ADD_FAILURE() << edit << " with locked callouts, without a warning: " << fault;
         project.Change([&](ProjectContent& content) { content = unlocked; });
@@ -386,10 +387,11 @@ protected:
     {
         if (mayLock && random() % 10 == 0) return EditWithLockedCallouts();
         ++stepsToUndo;
-        if (films > 0 && random() % 8 == 0) return EditBackground();
+        if (mainTrack > 0 && random() % 8 == 0) return EditBackground();
         const bool isLong = project.GetDuration() > LongestMs;
-        const int track =
-            random() % 4 || !project.GetCurrentSequence().tracks[Overlays()].ItemCount() ? films : Overlays();
+        const int track = random() % 4 || !project.GetCurrentSequence().tracks[Overlays()].ItemCount()
+                              ? mainTrack
+                              : Overlays();
         project.SetPlayPosition(project.FrameTimeAt(AnyTime()));
         const TimelineItem clip = SelectAnyClip(track);
         const TimelineDrag drag{.kind = TimelineDrag::Move,
@@ -400,13 +402,13 @@ protected:
         switch (random() % 14) {
         case 0:
         case 1:
-            if (isLong || track != films) break;
+            if (isLong || track != mainTrack) break;
             Import(Title + random() % 2, project.PlayPosition());
             return "add";
         case 2:
             project.SetPlayPosition(project.FrameTimeAt(clip.startMs + random() % clip.lengthMs));
             if (clip.Covers(project.PlayPosition())) commands.SplitAtPlayHead();
-            if (!isLong && random() % 2 && track == films) Import(Title, project.PlayPosition());
+            if (!isLong && random() % 2 && track == mainTrack) Import(Title, project.PlayPosition());
             return "split";
         case 3:
             commands.Drop(drag);
@@ -434,7 +436,7 @@ protected:
         }
         case 8: {
             // Callouts and captions would appear over pictures of the first track.
-            if (isLong || track != films || SourceOf(clip).speed || SourceOf(clip).covers > 1) break;
+            if (isLong || track != mainTrack || SourceOf(clip).speed || SourceOf(clip).covers > 1) break;
             TimelineDrag copy = drag;
             copy.kind = TimelineDrag::Copy;
             copy.track = Overlays();
@@ -477,7 +479,7 @@ protected:
 
     // Checks.
 
-    // A film with fewer frames than the source skips pictures. A record may also be on those beside the
+    // A project with fewer frames than the source skips pictures. A record may also be on those beside the
     // secret.
     int SkippedPictures(const Source& source) const
     {
@@ -501,7 +503,7 @@ protected:
         const Sequence& sequence = content.sequence;
         const FrameClock clock = FrameClock::OfRate(rate);
         for (int64_t frame = 0; frame < clock.CountIn(project.GetDuration()); ++frame)
-            for (const int track : {films, Overlays()}) {
+            for (const int track : {mainTrack, Overlays()}) {
                 const int64_t time = sequence.FrameTimeAt(clock.TimeOf(frame));
                 const TimelineItem* clip = sequence.tracks[track].FindItemAt(time / 1000);
                 if (!clip) continue;
@@ -512,7 +514,7 @@ protected:
                     return std::ranges::count_if(
                         records, [&](auto& record) { return concerns(record) && record.Covers(ms); });
                 };
-                const auto isHere = [&](auto&) { return track == films; };
+                const auto isHere = [&](auto&) { return track == mainTrack; };
                 const int64_t found[]{
                     count(sequence.tracks[track].effectSet.entries, [](auto&) { return true; }),
                     count(content.callouts, isHere), count(content.captions, isHere)};
@@ -535,7 +537,7 @@ protected:
         for (const Track& track : sequence.tracks)
             for (const TimelineItem& sound : track.items)
                 EXPECT_FALSE(IsOutOfSync(sequence, sound)) << "the sound at " << sound.startMs;
-        for (const TimelineItem& clip : FilmTrack().items) {
+        for (const TimelineItem& clip : MainClips().items) {
             const int speed = SourceOf(clip).speed;
             if (!speed) continue;
             for (const int64_t ms : {clip.startMs, clip.startMs + clip.lengthMs / 2, clip.EndMs() - 1}) {
@@ -557,7 +559,7 @@ protected:
     int NumberAt(const TimelineItem& clip, int64_t time) const
     {
         const Source& source = SourceOf(clip);
-        return source.rate ? PictureAt(source, ShownPictures(FilmClock(), clip).SourceTime(time)) : 0;
+        return source.rate ? PictureAt(source, ShownPictures(ProjectClock(), clip).SourceTime(time)) : 0;
     }
 
     static constexpr int SmallWidth = 160, SmallHeight = 80, SmallHalf = SmallWidth / 2;
@@ -571,7 +573,7 @@ protected:
     inline static const CString Band = Format("-vf pad=%d:%d:0:0:white", Side, Side);
     const CString background = folder.path + "\\background.png";
     std::vector<Source> sources;
-    int films = 0; // the track
+    int mainTrack = 0;
     DrawingLibraries libraries;
     TimelineProject project;
     TimelineCommands commands{project, libraries};
@@ -625,11 +627,11 @@ void EveryEdit::CheckTransition(const std::vector<uint32_t>& picture, int track,
 void EveryEdit::CheckPicture(const uint32_t* pixels, int64_t time, const CString& where)
 {
     constexpr int half = SmallHalf, numberHeight = SmallHeight * NumberHeight / Side;
-    for (const int track : {films, Overlays()}) {
+    for (const int track : {mainTrack, Overlays()}) {
         std::vector<uint32_t> picture;
         for (int y = 0; y < SmallHeight; ++y)
-            picture.insert(picture.end(), pixels + y * SmallWidth + (track != films) * half,
-                           pixels + y * SmallWidth + (track != films) * half + half);
+            picture.insert(picture.end(), pixels + y * SmallWidth + (track != mainTrack) * half,
+                           pixels + y * SmallWidth + (track != mainTrack) * half + half);
         const Sequence& sequence = project.GetCurrentSequence();
         const int index = sequence.tracks[track].FindItemIndexAt(time / 1000);
         const TimelineItem* const clip = sequence.GetItem(track, index);
@@ -669,19 +671,19 @@ void EveryEdit::CheckPreview()
     SourceFaults faults;
     LayerReader reader(faults);
     const auto content = std::make_shared<const ProjectContent>(project.Content());
-    const FrameClock film = FilmClock();
+    const FrameClock clock = ProjectClock();
     std::set<int64_t> frames;
-    for (const int track : {films, Overlays()})
+    for (const int track : {mainTrack, Overlays()})
         for (const TimelineItem& clip : project.GetCurrentSequence().tracks[track].items)
-            frames.insert({film.FirstFrom(clip.startMs), film.FirstFrom(clip.EndMs()) - 1});
+            frames.insert({clock.FirstFrom(clip.startMs), clock.FirstFrom(clip.EndMs()) - 1});
     for (const int64_t frame : frames) {
         const SharedImage still = MakeStillFrame(
-            {content, film.TimeOf(frame) / 1000, {2 * SmallWidth, 2 * SmallHeight}}, libraries, reader);
+            {content, clock.TimeOf(frame) / 1000, {2 * SmallWidth, 2 * SmallHeight}}, libraries, reader);
         const PixelImage small = Scaled(*still, SmallWidth, SmallHeight);
         std::vector<uint32_t> pixels;
         for (int y = 0; y < SmallHeight; ++y)
             pixels.insert(pixels.end(), small.Row(y), small.Row(y) + SmallWidth);
-        CheckPicture(pixels.data(), film.TimeOf(frame), "the preview");
+        CheckPicture(pixels.data(), clock.TimeOf(frame), "the preview");
         if (HasFailure()) return;
     }
 }
@@ -715,7 +717,7 @@ void EveryEdit::CheckClicks(const CString& path)
         double ms, toleranceMs;
     };
     std::vector<Click> expected;
-    for (const TimelineItem& clip : FilmTrack().items) {
+    for (const TimelineItem& clip : MainClips().items) {
         const int speed = SourceOf(clip).speed;
         // At another speed, the sound is composed of short pieces, and a click may be anywhere in its piece.
         for (int64_t heardMs = FirstClickMs; speed && heardMs < FilmSeconds * 1000;
@@ -727,7 +729,7 @@ void EveryEdit::CheckClicks(const CString& path)
     }
     // A click may have been cut in two.
     const auto isAtCut = [&](double ms) {
-        return std::ranges::any_of(FilmTrack().items, [&](const TimelineItem& clip) {
+        return std::ranges::any_of(MainClips().items, [&](const TimelineItem& clip) {
             return std::abs(double(clip.startMs) - ms) < 60 || std::abs(double(clip.EndMs()) - ms) < 60;
         });
     };
@@ -751,13 +753,13 @@ void EveryEdit::CheckClicks(const CString& path)
     }
 }
 
-struct FilmKind
+struct RateCase
 {
     float rate, producedRate;
     bool withBackground;
 };
 
-class EveryEditAtARate : public EveryEdit, public testing::WithParamInterface<FilmKind>
+class EveryEditAtARate : public EveryEdit, public testing::WithParamInterface<RateCase>
 {
 };
 
@@ -780,7 +782,7 @@ TEST_P(EveryEditAtARate, KeepsEverythingWithItsPicture)
 }
 
 INSTANTIATE_TEST_SUITE_P(Timeline, EveryEditAtARate,
-                         testing::Values(FilmKind{25, 30}, FilmKind{30, 24}, FilmKind{15, 30},
-                                         FilmKind{24, 25}, FilmKind{25, 30, true}, FilmKind{30, 25, true}));
+                         testing::Values(RateCase{25, 30}, RateCase{30, 24}, RateCase{15, 30},
+                                         RateCase{24, 25}, RateCase{25, 30, true}, RateCase{30, 25, true}));
 
 } // namespace

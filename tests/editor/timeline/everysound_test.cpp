@@ -1,6 +1,6 @@
-// Makes many random edits with the timeline's commands in a film with voice-overs, music and silent copies of
-// its clips on a second track. After every edit, each voice-over must start with its picture, and each film
-// must have its own sound. This must also be true if there is a background picture below the film.
+// Makes many random edits with the timeline's commands in a project with voice-overs, music and silent copies
+// of its clips on a second track. After every edit, each voice-over must start with its picture, and each
+// clip must have its own sound. This must also be true if there is a background picture below the clips.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -27,7 +27,7 @@ protected:
         return IDNO; // The voice-overs are short and must not be divided like speech.
     }
 
-    const Sequence& Film() const { return project.GetCurrentSequence(); }
+    const Sequence& Timeline() const { return project.GetCurrentSequence(); }
     int64_t AnyTime() { return random() % (project.GetDuration() + 1); }
 
     void AddFilm(int64_t ms, bool isTitle = false)
@@ -36,19 +36,19 @@ protected:
         const int64_t length = 3000 + random() % 5000;
         std::vector<TimelineItem> items{Clip(isTitle ? ItemKind::Picture : ItemKind::Video, 0, length, path)};
         if (!isTitle) items.push_back(Clip(ItemKind::Audio, 0, length, path));
-        commands.Import(path, films, ms, items);
+        commands.Import(path, mainTrack, ms, items);
     }
     void AddVoice(int64_t ms)
     {
         const CString path = Format("%d.wav", ++added);
-        commands.Import(path, films, ms, {Clip(ItemKind::Audio, 0, 500 + random() % 6000, path)});
+        commands.Import(path, mainTrack, ms, {Clip(ItemKind::Audio, 0, 500 + random() % 6000, path)});
     }
 
     // All sounds, or only the voice-overs and music, by their sources and times.
     std::vector<TimelineItem> Sounds(const char* extension = "") const
     {
         std::vector<TimelineItem> sounds;
-        for (const Track& track : Film().tracks)
+        for (const Track& track : Timeline().tracks)
             for (const TimelineItem& item : track.items)
                 if (item.itemKind == ItemKind::Audio && item.sourcePath.ends_with(extension))
                     sounds.push_back(item);
@@ -57,13 +57,13 @@ protected:
     }
     std::optional<Picture> PictureAt(int64_t ms) const
     {
-        const TimelineItem* clip = Film().tracks[films].FindItemAt(ms);
+        const TimelineItem* clip = Timeline().tracks[mainTrack].FindItemAt(ms);
         return clip ? std::optional(Picture(clip->sourcePath, clip->SourceTimeAt(ms))) : std::nullopt;
     }
 
     const TimelineItem& SelectAnyClip(int track)
     {
-        project.Select({ElementKind::Item, int(random() % Film().tracks[track].ItemCount()), track});
+        project.Select({ElementKind::Item, int(random() % Timeline().tracks[track].ItemCount()), track});
         return *project.GetCurrentItem();
     }
     TimeSpan MarkAnyPart()
@@ -74,19 +74,21 @@ protected:
         return *commands.SelectedPart();
     }
 
-    // Edits the films. Returns the time span that was removed.
-    TimeSpan EditFilms()
+    // Edits the clips with pictures. Returns the time span that was removed.
+    TimeSpan EditMainTrack()
     {
         const bool isLong = project.GetDuration() > LongestMs;
         project.SetPlayPosition(AnyTime());
-        const int64_t startMs = SelectAnyClip(films).startMs;
+        const int64_t startMs = SelectAnyClip(mainTrack).startMs;
         switch (random() % 6) {
         case 0:
             if (!isLong) return AddFilm(AnyTime(), random() % 2), TimeSpan{};
             break;
         case 1:
-            commands.Drop(
-                {.element = project.Selection(), .grabTimeMs = startMs, .timeMs = AnyTime(), .track = films});
+            commands.Drop({.element = project.Selection(),
+                           .grabTimeMs = startMs,
+                           .timeMs = AnyTime(),
+                           .track = mainTrack});
             return {};
         case 2:
             MarkAnyPart();
@@ -122,16 +124,16 @@ protected:
             EXPECT_EQ(now->lengthMs, voice.lengthMs) << voice.sourcePath;
         }
     }
-    void CheckFilmSounds()
+    void CheckSoundsOfClips()
     {
-        for (const TimelineItem& film : Film().tracks[films].items) {
+        for (const TimelineItem& clip : Timeline().tracks[mainTrack].items) {
             int64_t heardMs = 0;
-            for (const TimelineItem& sound : SoundsOf(Film(), films, film)) heardMs += sound.lengthMs;
-            EXPECT_EQ(heardMs, film.itemKind == ItemKind::Video ? film.lengthMs : 0) << film.startMs;
+            for (const TimelineItem& sound : SoundsOf(Timeline(), mainTrack, clip)) heardMs += sound.lengthMs;
+            EXPECT_EQ(heardMs, clip.itemKind == ItemKind::Video ? clip.lengthMs : 0) << clip.startMs;
         }
     }
 
-    const int films = GetParam() ? 1 : 0, copies = films + 1; // tracks
+    const int mainTrack = GetParam() ? 1 : 0, copies = mainTrack + 1; // tracks
     int added = 0;
     DrawingLibraries libraries;
     TimelineProject project;
@@ -147,7 +149,7 @@ TEST_P(EverySound, StaysWithItsPictureThroughRandomEdits)
     });
     for (int i = 0; i < 6; ++i) AddFilm(project.GetDuration(), i == 0);
     for (int i = 0; i < 6; ++i) AddVoice(i * 5000);
-    if (films > 0)
+    if (mainTrack > 0)
         project.Change([](ProjectContent& content) {
             content.sequence.tracks[0].items = {Clip(ItemKind::Picture, 0, 60000, "Background.png")};
         });
@@ -157,14 +159,14 @@ TEST_P(EverySound, StaysWithItsPictureThroughRandomEdits)
         const std::vector<TimelineItem> sounds = Sounds();
         std::vector<std::pair<TimelineItem, std::optional<Picture>>> voices;
         for (const TimelineItem& voice : Sounds(".wav")) voices.push_back({voice, PictureAt(voice.startMs)});
-        const Track& copied = Film().tracks[copies];
+        const Track& copied = Timeline().tracks[copies];
         if (step % 3 == 0) {
-            CheckVoices(voices, EditFilms());
+            CheckVoices(voices, EditMainTrack());
         } else if (step % 3 == 1 || copied.items.empty()) {
             // A silent copy, which is in sync with the original.
             project.Change([&](ProjectContent& content) {
                 std::vector<Track>& tracks = content.sequence.tracks;
-                tracks[copies].items = {tracks[films].items[random() % tracks[films].items.size()]};
+                tracks[copies].items = {tracks[mainTrack].items[random() % tracks[mainTrack].items.size()]};
                 tracks[copies].items[0].identity = {};
             });
         } else {
@@ -180,7 +182,7 @@ TEST_P(EverySound, StaysWithItsPictureThroughRandomEdits)
             }
             EXPECT_EQ(Sounds(), sounds) << "a silent copy has moved other sounds";
         }
-        CheckFilmSounds();
+        CheckSoundsOfClips();
         ASSERT_EQ(FaultOf(project.Content()), "");
 
         // What is done to one sound, or refused, doesn't move the others.
@@ -228,7 +230,7 @@ TEST(FilmSound, FollowsOtherPicturesOnlyIfTheUserHasPutThemBelowIt)
     const struct
     {
         const char* name;
-        const Clips& films;
+        const Clips& mainTrack;
         int speed; // of the voice
         std::function<void()> edit;
         std::vector<std::array<int64_t, 3>> sounds; // start, end, and start in the source
@@ -242,11 +244,11 @@ TEST(FilmSound, FollowsOtherPicturesOnlyIfTheUserHasPutThemBelowIt)
         {"a title", exchangedToItsEnd, 100, [&] { addTitle(20000); }, {{0, 20000, 0}, {25000, 65000, 20000}}},
         {"a title behind a slower sound's film", whole, 80, [&] { addTitle(60000); }, {{0, 75000, 0}}},
         {"a slower sound's film is deleted", whole, 80, [&] { deletePart(0, 60000); }, {}}};
-    for (const auto& [name, films, speed, edit, expected] : cases) {
-        project.Change([&, &films = films, speed = speed](ProjectContent& content) {
+    for (const auto& [name, mainTrack, speed, edit, expected] : cases) {
+        project.Change([&, &mainTrack = mainTrack, speed = speed](ProjectContent& content) {
             content.sequence = Sequence::WithTracks({TrackType::Video, TrackType::Audio});
             std::vector<Track>& tracks = content.sequence.tracks;
-            tracks[0].items = films;
+            tracks[0].items = mainTrack;
             tracks[1].items = {Clip(ItemKind::Audio, 0, 60000, "lesson.mp4")};
             tracks[1].items[0].audioInfo.isSpeech = 1;
             tracks[1].SetAudioLevels(0, {.speed = speed});

@@ -23,7 +23,7 @@
 namespace {
 
 using enum ElementKind;
-constexpr int Films = 0, Sounds = 1, Captions = 2, Callouts = 3, Cursors = 4, Quizzes = 5, Overlays = 6;
+constexpr int Main = 0, Sounds = 1, Captions = 2, Callouts = 3, Cursors = 4, Quizzes = 5, Overlays = 6;
 
 // Another view, which stores the notifications that it gets.
 struct Listener : CWnd
@@ -39,9 +39,9 @@ struct Listener : CWnd
 
 void PutTitleAndTwoFilms(Sequence& sequence)
 {
-    sequence.tracks[Films].items = {Clip(ItemKind::Picture, 0, 10000, "Title.png"),
-                                    Clip(ItemKind::Video, 10000, 30000),
-                                    Clip(ItemKind::Video, 40000, 20000, "Next.mp4")};
+    sequence.tracks[Main].items = {Clip(ItemKind::Picture, 0, 10000, "Title.png"),
+                                   Clip(ItemKind::Video, 10000, 30000),
+                                   Clip(ItemKind::Video, 40000, 20000, "Next.mp4")};
     sequence.tracks[Sounds].items = {Clip(ItemKind::Audio, 10000, 30000),
                                      Clip(ItemKind::Audio, 40000, 20000, "Next.mp4")};
 }
@@ -102,10 +102,10 @@ TEST_F(Timeline, AClickSelectsTheElementUnderTheMouse)
         CPoint point;
         Element selected;
     } presses[]{
-        {Films, At(Films, 10000), {Item, 0, Films}},
-        {Films, At(Films, 28000, -12), {Transition, 0, Films}},
-        {Films, At(Films, 40000, 10), {EffectEntry, 0, Films}},
-        {Films, At(Films, 40000, -10), {Item, 1, Films}},
+        {Main, At(Main, 10000), {Item, 0, Main}},
+        {Main, At(Main, 28000, -12), {Transition, 0, Main}},
+        {Main, At(Main, 40000, 10), {EffectEntry, 0, Main}},
+        {Main, At(Main, 40000, -10), {Item, 1, Main}},
         {Sounds, At(Sounds, 35000), {}},
         {Sounds, At(Sounds, 50000), {Item, 1, Sounds}},
         {Captions, At(Captions, 25000), {Caption, 1}},
@@ -123,11 +123,11 @@ TEST_F(Timeline, AClickSelectsTheElementUnderTheMouse)
 
     // If two effects start at the same time, both can be clicked.
     project.Change([](ProjectContent& content) {
-        content.InsertEffectEntry(Films, ::EffectEntry(content.sequence.tracks[Films].effectSet.entries[0]));
+        content.InsertEffectEntry(Main, ::EffectEntry(content.sequence.tracks[Main].effectSet.entries[0]));
     });
     for (const auto& [below, index] : {std::pair(-2, 0), {14, 1}}) {
-        Click(timeline, At(Films, 40000, below));
-        EXPECT_EQ(project.Selection(), (Element{EffectEntry, index, Films}));
+        Click(timeline, At(Main, 40000, below));
+        EXPECT_EQ(project.Selection(), (Element{EffectEntry, index, Main}));
     }
 }
 
@@ -135,25 +135,25 @@ TEST_F(Timeline, AClickSelectsTheElementUnderTheMouse)
 TEST_F(Timeline, EnterReachesEveryElementAtThePlayHead)
 {
     project.Change([](ProjectContent& content) {
-        content.InsertEffectEntry(Films, ::EffectEntry(content.sequence.tracks[Films].effectSet.entries[0]));
+        content.InsertEffectEntry(Main, ::EffectEntry(content.sequence.tracks[Main].effectSet.entries[0]));
     });
     SetFocus(timeline);
-    project.Select({Item, 1, Films});
+    project.Select({Item, 1, Main});
     project.SetPlayPosition(40000);
-    for (const Element& expected : {Element{EffectEntry, 0, Films}, Element{EffectEntry, 1, Films},
-                                    Element{Item, 1, Films}, Element{EffectEntry, 0, Films}}) {
+    for (const Element& expected : {Element{EffectEntry, 0, Main}, Element{EffectEntry, 1, Main},
+                                    Element{Item, 1, Main}, Element{EffectEntry, 0, Main}}) {
         PressKey(VK_RETURN);
         EXPECT_EQ(project.Selection(), expected);
     }
-    project.Select({EffectEntry, 1, Films});
+    project.Select({EffectEntry, 1, Main});
     for (const WORD key : {VK_APPS, VK_ESCAPE}) QueueKey(key); // opens and closes the menu
     PumpMessages();
-    EXPECT_EQ(project.Selection(), (Element{EffectEntry, 1, Films}));
+    EXPECT_EQ(project.Selection(), (Element{EffectEntry, 1, Main}));
 
     // There is no clip above it.
     project.Change([](ProjectContent& content) {
         content.InsertEffectEntry(Overlays,
-                                  ::EffectEntry(content.sequence.tracks[Films].effectSet.entries[0]));
+                                  ::EffectEntry(content.sequence.tracks[Main].effectSet.entries[0]));
     });
     project.SelectTrack(Overlays);
     PressKey(VK_RETURN);
@@ -168,12 +168,12 @@ TEST_F(Timeline, EachDragMovesOrStretchesAsOneUndoStep)
         Element element;
         TimeSpan span;
     } drags[]{
-        {At(Films, 10000), At(Films, 50000), {Item, 1, Films}, {25000, 55000}}, // after the second clip
+        {At(Main, 10000), At(Main, 50000), {Item, 1, Main}, {25000, 55000}}, // after the second clip
         // The last one can move freely.
-        {At(Films, 58000, -8), At(Films, 68000), {Item, 2, Films}, {65000, 80000}},
-        {At(Films, 69700, -8), At(Films, 20000), {Item, 2, Films}, {55000, 56000}}, // at least one second
-        {At(Sounds, 50000), At(Sounds, 32000), {Item, 1, Sounds}, {30000, 75000}},  // up to the next clip
-        {At(Films, 40000, 10), At(Films, 70000), {EffectEntry, 1, Films}, {66000, 78000}},
+        {At(Main, 58000, -8), At(Main, 68000), {Item, 2, Main}, {65000, 80000}},
+        {At(Main, 69700, -8), At(Main, 20000), {Item, 2, Main}, {55000, 56000}},   // at least one second
+        {At(Sounds, 50000), At(Sounds, 32000), {Item, 1, Sounds}, {30000, 75000}}, // up to the next clip
+        {At(Main, 40000, 10), At(Main, 70000), {EffectEntry, 1, Main}, {66000, 78000}},
         {At(Captions, 10000), At(Captions, 1000), {Caption, 0}, {0, 16000}},
         {At(Callouts, 31700), At(Callouts, 1000), {Callout, 0}, {12000, 12100}},
         {At(Cursors, 44700), At(Cursors, 34700), {CursorEffect, 0}, {5000, 35000}},
@@ -202,9 +202,9 @@ TEST_F(Timeline, AnUnsteadyClickMovesNothing)
 
 TEST_F(Timeline, EscapeAndALockedTrackPreventChanges)
 {
-    MoveMouse(timeline, At(Films, 10000));
+    MoveMouse(timeline, At(Main, 10000));
     PressMouse();
-    MoveMouse(timeline, At(Films, 48000));
+    MoveMouse(timeline, At(Main, 48000));
     TakePicture(timeline, "timeline-drag");
     PressKey(VK_ESCAPE);
     ReleaseMouse();
@@ -241,13 +241,13 @@ TEST_F(Timeline, TheRightButtonCopiesToATrackOfTheSameKind)
     project.SelectTrack(Overlays);
     Command(ID_TRACK_LOCK);
     for (const int target : {Sounds, Overlays}) {
-        MoveMouse(timeline, At(Films, 45000, -8));
+        MoveMouse(timeline, At(Main, 45000, -8));
         RightButton(MOUSEEVENTF_RIGHTDOWN);
         MoveMouse(timeline, At(target, 50000));
         RightButton(MOUSEEVENTF_RIGHTUP);
     }
     EXPECT_EQ(SpansOn(Sounds), SpansOf(SampleContent().sequence.tracks[Sounds]));
-    EXPECT_EQ(SpansOn(Films), SpansOf(SampleContent().sequence.tracks[Films]));
+    EXPECT_EQ(SpansOn(Main), SpansOf(SampleContent().sequence.tracks[Main]));
     ASSERT_EQ(SpansOn(Overlays), (Spans{{10000, 30000}, {35000, 60000}}));
     EXPECT_EQ(ItemOn(Overlays, 1).trimInMs, 1234);
     EXPECT_FALSE(ItemOn(Overlays, 1).pictureProps.placement.IsEmpty());
@@ -255,13 +255,13 @@ TEST_F(Timeline, TheRightButtonCopiesToATrackOfTheSameKind)
 
 TEST_F(Timeline, DeleteRemovesThePartBetweenTheMarks)
 {
-    Mark(Films, 10000, 22000);
+    Mark(Main, 10000, 22000);
     MoveMouseAway(); // otherwise a tooltip would appear
     TakePicture(timeline, "timeline-marks");
     Press(IDC_TOOL_DELETE);
-    EXPECT_EQ(SpansOn(Films), (Spans{{0, 10000}, {10000, 18000}, {18000, 43000}, {43000, 58000}}));
-    EXPECT_EQ(ItemOn(Films, 1).trimInMs, 22000);
-    EXPECT_EQ(project.Selection(), (Element{Item, 0, Films}));
+    EXPECT_EQ(SpansOn(Main), (Spans{{0, 10000}, {10000, 18000}, {18000, 43000}, {43000, 58000}}));
+    EXPECT_EQ(ItemOn(Main, 1).trimInMs, 22000);
+    EXPECT_EQ(project.Selection(), (Element{Item, 0, Main}));
     Press(IDC_TOOL_UNDO);
     EXPECT_EQ(project.Content(), SampleContent());
 }
@@ -290,7 +290,7 @@ TEST_F(Timeline, DeletingPicturesKeepsTheirSoundInSyncWithoutAQuestion)
     };
     for (const auto& [part, sounds] : cases) {
         Load(content);
-        Mark(Films, part.startMs, part.endMs);
+        Mark(Main, part.startMs, part.endMs);
         const std::optional<TimeSpan> marks = timeline.commands.SelectedPart();
         Press(IDC_TOOL_DELETE);
         EXPECT_EQ(std::exchange(messages, {}),
@@ -309,21 +309,20 @@ TEST_F(Timeline, DeletingPicturesKeepsTheirSoundInSyncWithoutAQuestion)
 TEST_F(Timeline, AsksOnceWhetherASoundIsSpeech)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
-    content.sequence.tracks[Films].items = {Clip(ItemKind::Video, 0, 30000),
-                                            Clip(ItemKind::Video, 30000, 30000, "Next.mp4")};
+    content.sequence.tracks[Main].items = {Clip(ItemKind::Video, 0, 30000),
+                                           Clip(ItemKind::Video, 30000, 30000, "Next.mp4")};
     content.sequence.tracks[Sounds].items = {Clip(ItemKind::Audio, 0, 60000, "Narration.wav")};
     Load(content);
     const auto questionsOfCut = [&] {
         messages.clear();
-        Mark(Films, 10000, 15000);
+        Mark(Main, 10000, 15000);
         Press(IDC_TOOL_DELETE);
         return messages.size();
     };
     speechAnswer = IDCANCEL;
     EXPECT_EQ(questionsOfCut(), 1u);
     EXPECT_EQ(project.PlayPosition(), 15000);
-    timeline.commands.Import("Lesson.wqz", Films, 30000, {Clip(ItemKind::Video, 0, 5000, "Lesson.wqz")},
-                             true);
+    timeline.commands.Import("Lesson.wqz", Main, 30000, {Clip(ItemKind::Video, 0, 5000, "Lesson.wqz")}, true);
     EXPECT_EQ(messages.size(), 2u) << "nothing is said about its quizzes";
     EXPECT_EQ(project.Content(), content) << "Esc cancels the edit";
     for (const auto& [given, parts] : {std::pair(IDYES, 2u), {IDNO, 1u}}) {
@@ -347,7 +346,7 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
     PutTitleAndTwoFilms(content.sequence);
     content.captions = {{45000, 2000, {.text = "Now"}}};
     const auto pasteMarked = [&](int tool, int64_t ms) {
-        Mark(Films, 20000, 24000);
+        Mark(Main, 20000, 24000);
         Press(tool);
         project.SetPlayPosition(ms);
         Press(IDC_TOOL_PASTE);
@@ -358,13 +357,9 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
         Spans sounds;
         int64_t captionMs;
     } cases[]{
-        {[&] { Drag(timeline, At(Films, 50000), At(Films, 20000)); },
-         {{10000, 30000}, {30000, 60000}},
-         15000},
-        {[&] { Drag(timeline, At(Films, 50000), At(Films, 57000)); },
-         {{10000, 40000}, {47000, 67000}},
-         52000},
-        {[&] { Drag(timeline, At(Films, 9700), At(Films, 12700)); }, {{13000, 43000}, {43000, 63000}}, 48000},
+        {[&] { Drag(timeline, At(Main, 50000), At(Main, 20000)); }, {{10000, 30000}, {30000, 60000}}, 15000},
+        {[&] { Drag(timeline, At(Main, 50000), At(Main, 57000)); }, {{10000, 40000}, {47000, 67000}}, 52000},
+        {[&] { Drag(timeline, At(Main, 9700), At(Main, 12700)); }, {{13000, 43000}, {43000, 63000}}, 48000},
         {[&] { pasteMarked(IDC_TOOL_CUT, 60000); },
          {{10000, 20000}, {20000, 36000}, {36000, 56000}, {56000, 60000}},
          41000},
@@ -373,7 +368,7 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
     };
     for (const auto& [edit, sounds, captionMs] : cases) {
         Load(content);
-        project.SelectTrack(Films);
+        project.SelectTrack(Main);
         project.SetPlayPosition(0);
         edit();
         EXPECT_EQ(messages, CStringArray{});
@@ -385,11 +380,11 @@ TEST_F(Timeline, SoundAndCaptionsFollowEveryEditThatMovesTheirPictures)
         Press(IDC_TOOL_UNDO);
         EXPECT_EQ(project.Content().captions, content.captions);
         EXPECT_EQ(SpansOn(Sounds), SpansOf(tracks[Sounds]));
-        EXPECT_EQ(ItemOn(Films, SpansOn(Films).size() - 1), tracks[Films].items.back());
+        EXPECT_EQ(ItemOn(Main, SpansOn(Main).size() - 1), tracks[Main].items.back());
     }
 
     project.Change([](ProjectContent& edited) { edited.captions = {{58000, 5000}}; });
-    project.SelectTrack(Films);
+    project.SelectTrack(Main);
     project.SetPlayPosition(60000);
     Drop(title);
     EXPECT_EQ(project.Content().captions[0].durationMs, 2000); // must not cover the title
@@ -577,7 +572,7 @@ TEST_F(Timeline, SoundsStayWhereTheUserHasPutThem)
     const CString retake = folder.path + "\\retake.wav";
     ASSERT_TRUE((TestClip{.seconds = 5, .options = ""}.Write(retake)));
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
-    content.sequence.tracks[Films].items = {Clip(ItemKind::Video, 0, 60000)};
+    content.sequence.tracks[Main].items = {Clip(ItemKind::Video, 0, 60000)};
     for (const int64_t ms : {0, 20000, 40000})
         content.sequence.tracks[Sounds].items.push_back(Clip(ItemKind::Audio, ms, 10000, "Voice.wav"));
     Load(content);
@@ -619,12 +614,12 @@ TEST_F(Timeline, VoiceOversFollow)
     PutTitleAndTwoFilms(content.sequence);
     content.sequence.tracks[2].items = {Clip(ItemKind::Audio, 41000, 9000, "Voice.wav")};
     Load(content);
-    project.SelectTrack(Films);
+    project.SelectTrack(Main);
     project.SetPlayPosition(0);
     Drop(title);
     EXPECT_EQ(SpansOn(2), (Spans{{46000, 55000}}));
     Press(IDC_TOOL_UNDO);
-    Mark(Films, 12000, 21000);
+    Mark(Main, 12000, 21000);
     Press(IDC_TOOL_DELETE);
     EXPECT_EQ(SpansOn(2), (Spans{{32000, 41000}}));
     EXPECT_EQ(messages, CStringArray{});
@@ -636,13 +631,13 @@ TEST_F(Timeline, PicturesAreFittedToANarrationWithoutCuttingIt)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Audio})};
     for (const int64_t ms : {0, 5000, 10000})
-        content.sequence.tracks[Films].items.push_back(
+        content.sequence.tracks[Main].items.push_back(
             Clip(ItemKind::Picture, ms, 5000, Format("%d.png", int(ms))));
     content.sequence.tracks[Sounds].items = {Clip(ItemKind::Audio, 0, 15000, "Narration.wav")};
     content.sequence.tracks[2].items = {Clip(ItemKind::Audio, 11000, 2000, "Last.wav")};
     const auto resizeFirst = [&](int64_t ms) {
         timeline.commands.Drop(
-            {.kind = TimelineDrag::MoveEnd, .element = {Item, 0, Films}, .grabTimeMs = 5000, .timeMs = ms});
+            {.kind = TimelineDrag::MoveEnd, .element = {Item, 0, Main}, .grabTimeMs = 5000, .timeMs = ms});
     };
     for (const int64_t ms : {8000, 3000}) {
         Load(content);
@@ -652,7 +647,7 @@ TEST_F(Timeline, PicturesAreFittedToANarrationWithoutCuttingIt)
     }
     EXPECT_EQ(messages, CStringArray{});
     // With a film among the pictures, the rest of the narration must stay in step with it.
-    content.sequence.tracks[Films].items[2] = Clip(ItemKind::Video, 10000, 5000);
+    content.sequence.tracks[Main].items[2] = Clip(ItemKind::Video, 10000, 5000);
     Load(content);
     speechAnswer = IDYES;
     resizeFirst(8000);
@@ -666,10 +661,10 @@ TEST_F(Timeline, AClickOnACutGoesToTheSecondClip)
     ASSERT_TRUE((TestClip{.seconds = 1, .sampleRate = 0, .options = "-frames:v 1 -update 1"}.Write(title)));
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
     content.sequence.videoFormat.frameRate = 25;
-    content.sequence.tracks[Films].items = {Clip(ItemKind::Picture, 0, 7175),
-                                            Clip(ItemKind::Video, 7175, 20000)};
+    content.sequence.tracks[Main].items = {Clip(ItemKind::Picture, 0, 7175),
+                                           Clip(ItemKind::Video, 7175, 20000)};
     Load(content);
-    project.SelectTrack(Films);
+    project.SelectTrack(Main);
     Click(timeline, OnRuler(7175));
     EXPECT_EQ(project.PlayPosition(), 7200);
     for (const int64_t ms : {7160, 7500}) { // in the handle of the play-head
@@ -685,28 +680,28 @@ TEST_F(Timeline, AClickOnACutGoesToTheSecondClip)
     EXPECT_EQ(project.PlayPosition(), 9040) << "a pixel is longer than a frame";
     project.SetPlayPosition(7200);
     Drop(title);
-    EXPECT_EQ(SpansOn(Films), (Spans{{0, 7175}, {7175, 12175}, {12175, 32175}}));
+    EXPECT_EQ(SpansOn(Main), (Spans{{0, 7175}, {7175, 12175}, {12175, 32175}}));
 }
 
 TEST_F(Timeline, MarksSurviveANewMarkerOrEffect)
 {
-    Mark(Films, 10000, 14000);
+    Mark(Main, 10000, 14000);
     Press(IDC_TOOL_ADD_MARKER);
     EXPECT_EQ(project.Selection().kind, Marker);
     Click(timeline, OnRuler(16000));
     Press(IDC_TOOL_MARK_OUT);
-    EXPECT_EQ(project.Selection(), (Element{Item, 0, Films}));
+    EXPECT_EQ(project.Selection(), (Element{Item, 0, Main}));
     Press(IDC_TOOL_DELETE);
-    EXPECT_EQ(ItemOn(Films, 1).trimInMs, 16000);
+    EXPECT_EQ(ItemOn(Main, 1).trimInMs, 16000);
 
     project.SetPlayPosition(3000);
     project.AddEffectAtPosition(0, "Zoom");
     Press(IDC_TOOL_SPLIT);
-    EXPECT_EQ(SpansOn(Films)[0], (TimeSpan{0, 3000}));
+    EXPECT_EQ(SpansOn(Main)[0], (TimeSpan{0, 3000}));
 
     // The play-head is outside the selected clip.
     messages.clear();
-    project.Select({Item, 3, Films});
+    project.Select({Item, 3, Main});
     for (const int tool : {IDC_TOOL_MARK_IN, IDC_TOOL_MARK_OUT}) {
         Press(tool);
         EXPECT_EQ(std::exchange(messages, {}).size(), 1u);
@@ -720,7 +715,7 @@ TEST_F(Timeline, ADroppedFileWaitsUntilNoDialogIsOpen)
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
     PutTitleAndTwoFilms(content.sequence);
     Load(content);
-    Click(timeline, At(Films, 50000));
+    Click(timeline, At(Main, 50000));
     project.SetPlayPosition(0);
     project.DropMedia(title);
     frame.Post([&] {
@@ -731,7 +726,7 @@ TEST_F(Timeline, ADroppedFileWaitsUntilNoDialogIsOpen)
     Command(ID_CLIP_EDIT);
     EXPECT_EQ(project.Content(), content);
     while (timeline.IsImporting()) PumpMessages();
-    EXPECT_EQ(SpansOn(Films), (Spans{{0, 5000}, {5000, 15000}, {15000, 45000}, {45000, 65000}}));
+    EXPECT_EQ(SpansOn(Main), (Spans{{0, 5000}, {5000, 15000}, {15000, 45000}, {45000, 65000}}));
 }
 
 TEST_F(Timeline, SaysThatTheQuizzesOfARecordingAreLeftOut)
@@ -748,7 +743,7 @@ TEST_F(Timeline, SaysThatTheQuizzesOfARecordingAreLeftOut)
     project.SetPlayPosition(2000);
     Drop(lesson);
     EXPECT_EQ(messages, CStringArray{LoadText(IDS_QUIZZES_LEFT_OUT)});
-    EXPECT_EQ(SpansOn(Films), (Spans{{0, 2000}, {2000, 4000}}));
+    EXPECT_EQ(SpansOn(Main), (Spans{{0, 2000}, {2000, 4000}}));
     EXPECT_TRUE(project.Content().quizItems.empty());
 }
 
@@ -757,13 +752,13 @@ TEST_F(Timeline, ARenamedFolderWaitsUntilNoDialogIsOpen)
     const CString lesson = folder.path + "\\Lesson", renamed = lesson + " new";
     project.New(lesson + "\\Lesson.umproj");
     project.Change([&](ProjectContent& content) {
-        content.sequence.tracks[Films].items = {Clip(ItemKind::Picture, 0, 5000, lesson + "\\title.png")};
+        content.sequence.tracks[Main].items = {Clip(ItemKind::Picture, 0, 5000, lesson + "\\title.png")};
     });
     ASSERT_TRUE(project.FinishSaving());
     ASSERT_TRUE(WaitUntil([&] { return MoveFileW(Wide(lesson).c_str(), Wide(renamed).c_str()) != FALSE; }));
     project.AddMarkerAtPosition();
     ASSERT_TRUE(project.FinishSaving());
-    project.Select({Item, 0, Films});
+    project.Select({Item, 0, Main});
     messages.clear();
     frame.Post([&] {
         const ProjectContent asked = project.Content();
@@ -773,23 +768,23 @@ TEST_F(Timeline, ARenamedFolderWaitsUntilNoDialogIsOpen)
         CWnd::FromHandle(GetActiveWindow())->Send(WM_COMMAND, IDOK);
     });
     Command(ID_CLIP_EDIT);
-    EXPECT_TRUE(WaitUntil([&] { return ItemOn(Films, 0).sourcePath == renamed + "\\title.png"; }));
+    EXPECT_TRUE(WaitUntil([&] { return ItemOn(Main, 0).sourcePath == renamed + "\\title.png"; }));
     EXPECT_EQ(messages.size(), 1u);
 }
 
 TEST_F(Timeline, TheKeysOfTheMenuCutCopyAndPaste)
 {
-    Click(timeline, At(Films, 10000));
+    Click(timeline, At(Main, 10000));
     PressKey('C');
     PressKey('V');
     EXPECT_EQ(project.Content(), SampleContent());
     project.SetPlayPosition(70000);
     PressKey('X', VK_CONTROL);
     PressKey('V', VK_CONTROL);
-    EXPECT_EQ(SpansOn(Films), (Spans{{0, 25000}, {25000, 40000}, {40000, 70000}}));
+    EXPECT_EQ(SpansOn(Main), (Spans{{0, 25000}, {25000, 40000}, {40000, 70000}}));
     PressKey('C', VK_CONTROL);
     Command(ID_CLIP_PASTE);
-    EXPECT_EQ(SpansOn(Films).back(), (TimeSpan{70000, 100000}));
+    EXPECT_EQ(SpansOn(Main).back(), (TimeSpan{70000, 100000}));
 }
 
 TEST_F(Timeline, AMarkFollowsItsHandleAndStaysInsideTheClip)
@@ -805,27 +800,27 @@ TEST_F(Timeline, AMarkFollowsItsHandleAndStaysInsideTheClip)
 TEST_F(Timeline, PasteRepeatsWhatWasCopiedAndMovesWhatWasCut)
 {
     EXPECT_FALSE(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE)));
-    Mark(Films, 10000, 14000);
+    Mark(Main, 10000, 14000);
     Press(IDC_TOOL_COPY);
     Click(timeline, At(Sounds, 10000));
     Press(IDC_TOOL_PASTE);
     EXPECT_EQ(messages, CStringArray{LoadText(IDS_WRONG_TRACK_TYPE)});
-    Click(timeline, At(Films, 50000, -8));
+    Click(timeline, At(Main, 50000, -8));
     Click(timeline, OnRuler(80000));
     Press(IDC_TOOL_PASTE);
     Press(IDC_TOOL_PASTE);
-    ASSERT_EQ(SpansOn(Films),
+    ASSERT_EQ(SpansOn(Main),
               (Spans{{0, 30000}, {30000, 55000}, {55000, 70000}, {70000, 74000}, {74000, 78000}}));
-    EXPECT_EQ(ItemOn(Films, 4).trimInMs, 10000);
+    EXPECT_EQ(ItemOn(Main, 4).trimInMs, 10000);
 
     Load(SampleContent());
-    Mark(Films, 10000, 14000);
+    Mark(Main, 10000, 14000);
     Press(IDC_TOOL_CUT);
     Click(timeline, OnRuler(60000));
     Press(IDC_TOOL_PASTE);
-    ASSERT_EQ(SpansOn(Films),
+    ASSERT_EQ(SpansOn(Main),
               (Spans{{0, 10000}, {10000, 26000}, {26000, 51000}, {51000, 55000}, {55000, 70000}}));
-    EXPECT_EQ(ItemOn(Films, 3).trimInMs, 10000);
+    EXPECT_EQ(ItemOn(Main, 3).trimInMs, 10000);
     EXPECT_FALSE(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE)));
 }
 
@@ -837,18 +832,18 @@ TEST_F(Timeline, PasteKeepsTheShapeOfAPictureInAnotherFrame)
     title.videoInfo = {.width = 1920, .height = 1080};
     film.videoInfo = {.width = 1280, .height = 720, .frameRate = 25};
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Callout})};
-    for (const int64_t ms : {0, 5000}) ASSERT_TRUE(AddMedia(content, Films, ms, {title}));
+    for (const int64_t ms : {0, 5000}) ASSERT_TRUE(AddMedia(content, Main, ms, {title}));
     const FloatRect bars{0, 12.5, 100, 75}, whole{0, 0, 100, 100};
-    ASSERT_EQ(content.sequence.tracks[Films].items[0].pictureProps.placement, bars);
+    ASSERT_EQ(content.sequence.tracks[Main].items[0].pictureProps.placement, bars);
     content.callouts = {{.startMs = 1000, .durationMs = 1000, .rect{0, 12.5, 50, 37.5}}}; // its first quarter
     const auto placeOf = [&](int index) {
-        return PlacementOf(project.GetCurrentSequence(), Films, ItemOn(Films, index));
+        return PlacementOf(project.GetCurrentSequence(), Main, ItemOn(Main, index));
     };
 
     Load(content);
-    project.Select({Item, 0, Films});
+    project.Select({Item, 0, Main});
     Command(ID_CLIP_COPY);
-    ASSERT_EQ(AddItemsAt(project, Films, 5000, {film}), 1);
+    ASSERT_EQ(AddItemsAt(project, Main, 5000, {film}), 1);
     ASSERT_EQ(placeOf(0), whole);
     project.SetPlayPosition(15000);
     Command(ID_CLIP_PASTE);
@@ -871,11 +866,11 @@ TEST_F(Timeline, PasteFollowsARenamedFolder)
         project.New(lesson + "\\Lesson.umproj");
         project.Change([&](ProjectContent& content) {
             for (int i = 0; i < 2; ++i)
-                content.sequence.tracks[Films].items.push_back(
+                content.sequence.tracks[Main].items.push_back(
                     Clip(ItemKind::Picture, i * 5000, 5000, lesson + Format("\\%d.png", i)));
         });
         ASSERT_TRUE(project.FinishSaving());
-        project.Select({Item, 0, Films});
+        project.Select({Item, 0, Main});
         Command(take);
         ASSERT_TRUE(
             WaitUntil([&] { return MoveFileW(Wide(lesson).c_str(), Wide(renamed).c_str()) != FALSE; }));
@@ -885,7 +880,7 @@ TEST_F(Timeline, PasteFollowsARenamedFolder)
         project.SetPlayPosition(10000);
         Command(ID_CLIP_PASTE);
         CStringArray films;
-        for (const TimelineItem& item : project.GetCurrentSequence().tracks[Films].items)
+        for (const TimelineItem& item : project.GetCurrentSequence().tracks[Main].items)
             films.push_back(item.sourcePath);
         CStringArray expected{renamed + "\\1.png", renamed + "\\0.png"};
         if (take == ID_CLIP_COPY) expected.insert(expected.begin(), renamed + "\\0.png");
@@ -893,7 +888,7 @@ TEST_F(Timeline, PasteFollowsARenamedFolder)
     }
 }
 
-// The film also contains other clips of the same picture.
+// The project also contains other clips of the same picture.
 TEST_F(Timeline, PasteOnlyMovesTheClipThatWasCut)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
@@ -905,12 +900,12 @@ TEST_F(Timeline, PasteOnlyMovesTheClipThatWasCut)
     };
     int64_t end = 0;
     for (const char* name : {"Intro", "Outro", "Outro", "Tour", "Outro", "Credits"}) {
-        content.sequence.tracks[Films].items.push_back(Clip(ItemKind::Picture, end, 5000, name));
+        content.sequence.tracks[Main].items.push_back(Clip(ItemKind::Picture, end, 5000, name));
         end += 5000;
     }
-    content.sequence.tracks[Films].items[2].pictureProps.hue = 1; // marks the one that is cut
+    content.sequence.tracks[Main].items[2].pictureProps.hue = 1; // marks the one that is cut
     const auto remove = [&](int index) {
-        project.Select({Item, index, Films});
+        project.Select({Item, index, Main});
         Command(IDC_TOOL_DELETE); // two quick presses would be a double click
     };
     const struct
@@ -926,16 +921,16 @@ TEST_F(Timeline, PasteOnlyMovesTheClipThatWasCut)
          "Intro Outro Tour Outro Credits Outro! "},
         {"delete two and undo", [&] { remove(2), remove(0), Press(IDC_TOOL_UNDO), Press(IDC_TOOL_UNDO); },
          "Intro Outro Tour Outro Credits Outro! "},
-        {"split it", [&] { project.SplitAt(Films, {12000}); },
+        {"split it", [&] { project.SplitAt(Main, {12000}); },
          "Intro Outro Outro! Tour Outro Credits Outro! "},
         {"delete the one before it", [&] { remove(1); }, "Intro Tour Outro Credits Outro! "},
         {"delete the one after it", [&] { remove(4); }, "Intro Outro Tour Credits Outro! "},
         {"delete the one before it and undo", [&] { remove(1), Press(IDC_TOOL_UNDO); },
          "Intro Outro Tour Outro Credits Outro! "},
         {"add the same file before it",
-         [&] { timeline.commands.Import("Outro", Films, 5000, {Clip(ItemKind::Picture, 0, 5000, "Outro")}); },
+         [&] { timeline.commands.Import("Outro", Main, 5000, {Clip(ItemKind::Picture, 0, 5000, "Outro")}); },
          "Intro Outro Outro Tour Outro Credits Outro! "},
-        {"move another one to the start", [&] { Drag(timeline, At(Films, 22000), At(Films, 1000)); },
+        {"move another one to the start", [&] { Drag(timeline, At(Main, 22000), At(Main, 1000)); },
          "Outro Intro Outro Tour Credits Outro! "},
         {"add a track above and move it",
          [&] {
@@ -949,40 +944,40 @@ TEST_F(Timeline, PasteOnlyMovesTheClipThatWasCut)
     for (const auto& [name, edit, after] : cases) {
         SCOPED_TRACE(name);
         Load(content);
-        project.Select({Item, 2, Films});
+        project.Select({Item, 2, Main});
         Press(IDC_TOOL_CUT);
         edit();
-        project.SelectTrack(Films);
+        project.SelectTrack(Main);
         project.SetPlayPosition(project.GetDuration());
         Press(IDC_TOOL_PASTE);
-        EXPECT_EQ(names(Films), after);
+        EXPECT_EQ(names(Main), after);
         EXPECT_FALSE(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE)));
         Press(IDC_TOOL_UNDO);
         Press(IDC_TOOL_REDO);
         EXPECT_FALSE(IsWindowEnabled(timeline.Item(IDC_TOOL_PASTE))) << "after Redo";
         Press(IDC_TOOL_UNDO);
         Press(IDC_TOOL_PASTE);
-        EXPECT_EQ(names(Films), after) << "after Undo";
+        EXPECT_EQ(names(Main), after) << "after Undo";
     }
 }
 
 TEST_F(Timeline, PasteMovesWhatIsLeftOfACutClip)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Callout})};
-    content.sequence.tracks[Films] = TrackOf(ItemKind::Video, {{0, 20000}, {20000, 30000}});
+    content.sequence.tracks[Main] = TrackOf(ItemKind::Video, {{0, 20000}, {20000, 30000}});
     content.callouts = {{.startMs = 2000, .durationMs = 1000}, {.startMs = 12000, .durationMs = 1000}};
     Load(content);
-    project.Select({Item, 0, Films});
+    project.Select({Item, 0, Main});
     Press(IDC_TOOL_CUT);
-    project.SplitAt(Films, {10000});
-    project.Select({Item, 0, Films});
+    project.SplitAt(Main, {10000});
+    project.Select({Item, 0, Main});
     Command(IDC_TOOL_DELETE);
-    ASSERT_EQ(SpansOn(Films), (Spans{{0, 10000}, {10000, 20000}}));
+    ASSERT_EQ(SpansOn(Main), (Spans{{0, 10000}, {10000, 20000}}));
     project.SetPlayPosition(20000);
     for (int i = 0; i < 2; ++i) {
         Press(IDC_TOOL_PASTE);
-        EXPECT_EQ(SpansOn(Films), (Spans{{0, 10000}, {10000, 20000}}));
-        EXPECT_EQ(ItemOn(Films, 1).trimInMs, 10000);
+        EXPECT_EQ(SpansOn(Main), (Spans{{0, 10000}, {10000, 20000}}));
+        EXPECT_EQ(ItemOn(Main, 1).trimInMs, 10000);
         ASSERT_EQ(project.Content().callouts.size(), 1u);
         EXPECT_EQ(project.Content().callouts[0].startMs, 12000);
         Press(IDC_TOOL_UNDO);
@@ -991,7 +986,7 @@ TEST_F(Timeline, PasteMovesWhatIsLeftOfACutClip)
     Press(IDC_TOOL_UNDO);
     project.SetPlayPosition(30000);
     Press(IDC_TOOL_PASTE);
-    EXPECT_EQ(SpansOn(Films), (Spans{{0, 10000}, {10000, 30000}})) << "the whole clip moves";
+    EXPECT_EQ(SpansOn(Main), (Spans{{0, 10000}, {10000, 30000}})) << "the whole clip moves";
 }
 
 TEST_F(Timeline, PasteInsertsTheCutPartIfTheCutWasUndone)
@@ -999,14 +994,14 @@ TEST_F(Timeline, PasteInsertsTheCutPartIfTheCutWasUndone)
     for (const TimeSpan part : {TimeSpan{0, 4000}, {4000, 8000}}) {
         Load({Sequence::WithTracks({TrackType::Video})});
         project.Change([](ProjectContent& content) {
-            content.sequence.tracks[Films] = TrackOf(ItemKind::Video, {{0, 20000}, {20000, 30000}});
+            content.sequence.tracks[Main] = TrackOf(ItemKind::Video, {{0, 20000}, {20000, 30000}});
         });
-        Mark(Films, part.startMs, part.endMs);
+        Mark(Main, part.startMs, part.endMs);
         Press(IDC_TOOL_CUT);
         Press(IDC_TOOL_UNDO);
         project.SetPlayPosition(30000);
         Press(IDC_TOOL_PASTE);
-        EXPECT_EQ(SpansOn(Films), (Spans{{0, 20000}, {20000, 30000}, {30000, 34000}}));
+        EXPECT_EQ(SpansOn(Main), (Spans{{0, 20000}, {20000, 30000}, {30000, 34000}}));
     }
 }
 
@@ -1014,7 +1009,7 @@ TEST_F(Timeline, PasteKeepsTheCutClipIfItCannotMoveIt)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
     for (int i = 0; i < 4; ++i)
-        content.sequence.tracks[Films].items.push_back(
+        content.sequence.tracks[Main].items.push_back(
             Clip(ItemKind::Picture, i * 5000, 5000, CString(1, char('a' + i))));
     const struct
     {
@@ -1025,7 +1020,7 @@ TEST_F(Timeline, PasteKeepsTheCutClipIfItCannotMoveIt)
     for (const auto& [playHeadMs, after] : places) {
         SCOPED_TRACE(playHeadMs);
         Load(content);
-        project.Select({Item, 1, Films});
+        project.Select({Item, 1, Main});
         Press(IDC_TOOL_CUT);
         project.SetPlayPosition(playHeadMs);
         Press(IDC_TOOL_PASTE);
@@ -1037,7 +1032,7 @@ TEST_F(Timeline, PasteKeepsTheCutClipIfItCannotMoveIt)
             Press(IDC_TOOL_PASTE);
         }
         CString order;
-        for (const TimelineItem& item : project.GetCurrentSequence().tracks[Films].items)
+        for (const TimelineItem& item : project.GetCurrentSequence().tracks[Main].items)
             order += item.sourcePath;
         EXPECT_EQ(order, isMoved ? after : "bacd");
     }
@@ -1086,7 +1081,7 @@ TEST_F(Timeline, SplitsOrReportsWhyItCannot)
 {
     Press(IDC_TOOL_SPLIT);
     Press(IDC_TOOL_MARK_IN);
-    Click(timeline, At(Films, 10000));
+    Click(timeline, At(Main, 10000));
     Click(timeline, OnRuler(42000));
     Press(IDC_TOOL_MARK_IN);
     EXPECT_EQ(messages, (CStringArray{LoadText(IDS_SELECT_AN_ITEM) +
@@ -1095,10 +1090,10 @@ TEST_F(Timeline, SplitsOrReportsWhyItCannot)
                                       LoadText(IDS_MARKS_IN_DIFFERENT_PLACES) +
                                           "\nMove the play-head to a time inside the selected clip."}));
     Press(IDC_TOOL_SPLIT);
-    EXPECT_EQ(project.Selection(), (Element{Item, 2, Films}));
+    EXPECT_EQ(project.Selection(), (Element{Item, 2, Main}));
 
     project.SplitAt(-1, {20000});
-    EXPECT_EQ(SpansOn(Films),
+    EXPECT_EQ(SpansOn(Main),
               (Spans{{0, 20000}, {20000, 30000}, {30000, 42000}, {42000, 55000}, {55000, 70000}}));
     EXPECT_EQ(SpansOn(Sounds).size(), 3u);
     EXPECT_EQ(SpansOn(Overlays).size(), 1u); // the track is locked
@@ -1108,14 +1103,14 @@ TEST_F(Timeline, TheDeleteKeyRemovesTheSelectedElementOfEveryKind)
 {
     const CPoint marker = timeline.Layout().ElementRect(project.Content(), {Marker, 0}, -1).Center();
     for (const CPoint point :
-         {At(Films, 28000, -12), At(Films, 40000, 10), At(Captions, 5000), At(Callouts, 20000),
+         {At(Main, 28000, -12), At(Main, 40000, 10), At(Captions, 5000), At(Callouts, 20000),
           At(Cursors, 20000), At(Quizzes, 52500), marker, At(Sounds, 5000)}) {
         Click(timeline, point);
         PressKey(VK_DELETE);
     }
     ProjectContent expected = SampleContent();
-    for (const Element element : {Element{Transition, 0, Films},
-                                  {EffectEntry, 0, Films},
+    for (const Element element : {Element{Transition, 0, Main},
+                                  {EffectEntry, 0, Main},
                                   {Caption, 0},
                                   {Callout, 0},
                                   {CursorEffect, 0},
@@ -1133,7 +1128,7 @@ TEST_F(Timeline, ADoubleClickOpensThePageOfTheElement)
     other.Create({.style = WS_CHILD, .parent = frame});
     project.RegisterView(other);
     for (const CPoint point :
-         {At(Films, 28000, -12), At(Films, 40000, 10), At(Captions, 5000), At(Quizzes, 52500)})
+         {At(Main, 28000, -12), At(Main, 40000, 10), At(Captions, 5000), At(Quizzes, 52500)})
         DoubleClick(timeline, point);
     EXPECT_EQ(other.trackPages, (std::vector{-1, 6, 5, 9}));
     Press(IDC_TOOL_ADD_MARKER);
@@ -1222,7 +1217,7 @@ TEST_F(Timeline, ThePlayHeadFollowsTheMouseAndTheViewFollowsThePlayHead)
     EXPECT_EQ(layout.ScrollPosition().x, 1200);
 
     // If the play position isn't visible, an edit must not scroll to it.
-    TurnWheel(timeline, At(Films, 20000), -10);
+    TurnWheel(timeline, At(Main, 20000), -10);
     const CPoint scrolled = layout.ScrollPosition();
     EXPECT_GT(scrolled.x, 1200);
     Click(timeline, At(Captions, 25000));
@@ -1242,7 +1237,7 @@ TEST_F(Timeline, RowsScrollAndANewProjectStartsAtTheTop)
     const TimelineLayout& layout = timeline.Layout();
     timeline.Move(CRect(0, 0, 700, layout.Row(3).top + layout.HorizontalBar().Height()));
     Press(IDC_TOOL_ZOOM_IN);
-    TurnWheel(timeline, At(Films, 1000), -20);
+    TurnWheel(timeline, At(Main, 1000), -20);
     Click(timeline, CPoint(60, layout.TrackArea().bottom - 10));
     EXPECT_EQ(project.CurrentTrackIndex(), Overlays);
     TakePicture(timeline, "timeline-small");
@@ -1269,9 +1264,9 @@ TEST_F(Timeline, AFileGoesToATrackThatAcceptsIt)
         int current;
         CString path;
         int target;
-    } drops[]{{Captions, film, Films},
-              {Quizzes, film, Films},
-              {Sounds, silent, Films},
+    } drops[]{{Captions, film, Main},
+              {Quizzes, film, Main},
+              {Sounds, silent, Main},
               {Captions, sound, Sounds},
               {Overlays, film, Overlays}};
     for (const auto& [current, path, target] : drops) {
@@ -1282,9 +1277,9 @@ TEST_F(Timeline, AFileGoesToATrackThatAcceptsIt)
         Drop(path);
         EXPECT_EQ(SpansOn(target).size(), 1u) << path << " for track " << current;
     }
-    // Without a film track, it gets one.
+    // Without a video track, it gets one.
     project.New({});
-    project.SelectTrack(Films);
+    project.SelectTrack(Main);
     Press(IDC_TOOL_DELETE);
     EXPECT_EQ(project.GetCurrentSequence().TrackCount(), 5);
     Command(ID_TRACK_DELETE);
@@ -1305,7 +1300,7 @@ TEST_F(Timeline, AFileOnASlowDiskIsShownAndAddedOnce)
         PumpMessages(800);
         UpdateWindow(timeline);
         return GetPixel(CClientDC(timeline), timeline.Layout().XOf(0) + 1,
-                        timeline.Layout().Row(Films).top + 1);
+                        timeline.Layout().Row(Main).top + 1);
     };
     const COLORREF empty = picture();
     HeldFile disk(film);
@@ -1314,7 +1309,7 @@ TEST_F(Timeline, AFileOnASlowDiskIsShownAndAddedOnce)
     TakePicture(timeline, "timeline-loading");
     disk.Release();
     WaitUntil([&] { return !timeline.IsImporting(); });
-    EXPECT_EQ(SpansOn(Films).size(), 1u);
+    EXPECT_EQ(SpansOn(Main).size(), 1u);
 }
 
 TEST_F(Timeline, UndoDropsAClipThatIsStillLoading)
@@ -1334,7 +1329,7 @@ TEST_F(Timeline, UndoDropsAClipThatIsStillLoading)
     EXPECT_TRUE(project.Content().markers.empty());
 
     Drop(film); // the same one can be added again
-    EXPECT_EQ(SpansOn(Films).size(), 1u);
+    EXPECT_EQ(SpansOn(Main).size(), 1u);
 }
 
 TEST_F(Timeline, TheFilmCanBeEditedWhileAClipIsLoading)
@@ -1347,16 +1342,16 @@ TEST_F(Timeline, TheFilmCanBeEditedWhileAClipIsLoading)
     project.SetPlayPosition(project.GetDuration());
     HeldFile disk(film);
     project.DropMedia(film);
-    project.Select({Item, 0, Films});
+    project.Select({Item, 0, Main});
     Press(IDC_TOOL_DELETE);
     const Spans edited{{0, 30000}, {30000, 50000}};
-    EXPECT_EQ(SpansOn(Films), edited);
+    EXPECT_EQ(SpansOn(Main), edited);
     Press(IDC_TOOL_UNDO); // the latest edit, not the clip
     EXPECT_EQ(project.Content(), content);
     Press(IDC_TOOL_REDO);
     disk.Release();
     WaitUntil([&] { return !timeline.IsImporting(); });
-    EXPECT_EQ(SpansOn(Films), (Spans{edited[0], edited[1], {50000, 52000}}));
+    EXPECT_EQ(SpansOn(Main), (Spans{edited[0], edited[1], {50000, 52000}}));
 }
 
 TEST_F(Timeline, AClipThatIsLoadingStaysAboveTheFilmIfATrackIsAdded)
@@ -1366,14 +1361,14 @@ TEST_F(Timeline, AClipThatIsLoadingStaysAboveTheFilmIfATrackIsAdded)
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Video})};
     PutTitleAndTwoFilms(content.sequence);
     Load(content);
-    const Spans before = SpansOn(Films);
+    const Spans before = SpansOn(Main);
     project.SelectTrack(2);
     HeldFile disk(film);
     project.DropMedia(film);
     project.Change([](ProjectContent& edited) { edited.sequence.AddTrack(1, TrackType::Video); });
     disk.Release();
     WaitUntil([&] { return !timeline.IsImporting(); });
-    EXPECT_EQ(SpansOn(Films), before);
+    EXPECT_EQ(SpansOn(Main), before);
     EXPECT_EQ(SpansOn(3), (Spans{{0, 2000}}));
 }
 
@@ -1390,13 +1385,13 @@ TEST_F(Timeline, AClipAddedAtTheEndFollowsThePicturesAndNotTheMusic)
         Drop(path);
     };
     addAtEnd(film);
-    EXPECT_EQ(SpansOn(Films), (Spans{{0, 2000}, {2000, 4000}}));
+    EXPECT_EQ(SpansOn(Main), (Spans{{0, 2000}, {2000, 4000}}));
     project.Change([](ProjectContent& content) {
         content.captions = {{.durationMs = 9000, .style{.text = "over all"}},
                             {.startMs = 4000, .durationMs = 1000, .style{.text = "on black"}}};
     });
     addAtEnd(film);
-    EXPECT_EQ(SpansOn(Films).back(), (TimeSpan{5000, 7000}));
+    EXPECT_EQ(SpansOn(Main).back(), (TimeSpan{5000, 7000}));
     addAtEnd(music);
     EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 9000}, {9000, 18000}}));
     EXPECT_EQ(messages, CStringArray());
@@ -1410,19 +1405,19 @@ TEST_F(Timeline, ADroppedFilmBringsItsSoundAndOtherFilesAreRefused)
     ASSERT_TRUE(ReplaceWholeFile(folder.path + "\\notes.txt", "No film"));
     project.New({});
     Drop(film);
-    ASSERT_EQ(SpansOn(Films), (Spans{{0, 20000}}));
-    EXPECT_EQ(SpansOn(Sounds), SpansOn(Films));
+    ASSERT_EQ(SpansOn(Main), (Spans{{0, 20000}}));
+    EXPECT_EQ(SpansOn(Sounds), SpansOn(Main));
     EXPECT_EQ(project.GetCurrentSequence().videoFormat.width, 320);
     const ProjectContent placed = project.Content();
 
     // The new sound gets its own track, and the sound of the film stays where it is.
-    for (const int current : {Sounds, Films}) {
+    for (const int current : {Sounds, Main}) {
         project.SelectTrack(current);
         Drop(sound);
         EXPECT_EQ(project.CurrentTrackIndex(), current);
         ASSERT_EQ(SpansOn(Sounds + 1).size(), 1u);
         EXPECT_EQ(ItemOn(Sounds + 1, 0).sourcePath, sound);
-        EXPECT_EQ(SpansOn(Sounds), SpansOn(Films));
+        EXPECT_EQ(SpansOn(Sounds), SpansOn(Main));
         project.Undo();
     }
 
@@ -1436,16 +1431,16 @@ TEST_F(Timeline, ADroppedFilmBringsItsSoundAndOtherFilesAreRefused)
                                       LoadText(IDS_NO_MEDIA_FILE) + "\n" + notes}));
 
     ProjectContent shown = SampleContent();
-    shown.sequence.tracks[Films].items[0].sourcePath = film;
+    shown.sequence.tracks[Main].items[0].sourcePath = film;
     Load(shown);
-    project.Select({Item, 2, Films});
+    project.Select({Item, 2, Main});
     project.SetPlayPosition(33000);
     MoveMouse(timeline, OnRuler(90000));
     PumpMessages(500);
     TakePicture(timeline, "timeline");
 
     // A file that is still being read is dropped when another project is opened.
-    project.SelectTrack(Films);
+    project.SelectTrack(Main);
     project.DropMedia(film);
     project.New({});
     WaitUntil([&] { return !timeline.IsImporting(); });

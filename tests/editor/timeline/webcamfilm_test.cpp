@@ -62,11 +62,11 @@ protected:
         return IDYES;
     }
 
-    const Sequence& Film() const { return project.GetCurrentSequence(); }
-    Spans SpansOn(int track) const { return SpansOf(Film().tracks[track]); }
+    const Sequence& Timeline() const { return project.GetCurrentSequence(); }
+    Spans SpansOn(int track) const { return SpansOf(Timeline().tracks[track]); }
     void Mark(int64_t fromMs, int64_t toMs)
     {
-        project.Select({ElementKind::Item, Film().tracks[Screen].FindItemIndexAt(fromMs), Screen});
+        project.Select({ElementKind::Item, Timeline().tracks[Screen].FindItemIndexAt(fromMs), Screen});
         commands.MoveMarkIn(fromMs);
         commands.MoveMarkOut(toMs);
     }
@@ -78,14 +78,14 @@ protected:
 
     void MoveLastWebcam(int64_t ms)
     {
-        const int last = Film().tracks[Webcam].ItemCount() - 1;
-        const int64_t from = Film().tracks[Webcam].items[last].startMs;
+        const int last = Timeline().tracks[Webcam].ItemCount() - 1;
+        const int64_t from = Timeline().tracks[Webcam].items[last].startMs;
         commands.Drop({.element = {ElementKind::Item, last, Webcam}, .grabTimeMs = from, .timeMs = ms});
     }
     std::vector<int> WebcamVolumes() const
     {
         std::vector<int> volumes;
-        for (const TimelineItem& sound : Film().tracks[WebcamSound].items)
+        for (const TimelineItem& sound : Timeline().tracks[WebcamSound].items)
             volumes.push_back(sound.audioLevels.volume);
         return volumes;
     }
@@ -94,21 +94,21 @@ protected:
     void CheckSync()
     {
         for (int64_t ms = 5; ms < project.GetDuration(); ms += 40) {
-            const TimelineItem *screen = Film().tracks[Screen].FindItemAt(ms),
-                               *webcam = Film().tracks[Webcam].FindItemAt(ms);
+            const TimelineItem *screen = Timeline().tracks[Screen].FindItemAt(ms),
+                               *webcam = Timeline().tracks[Webcam].FindItemAt(ms);
             const bool isRecording = screen && screen->itemKind == ItemKind::Video;
             ASSERT_EQ(isRecording, webcam != nullptr) << ms;
             if (!webcam) continue;
             ASSERT_EQ(webcam->sourcePath, WebcamOf(screen->sourcePath)) << ms;
             ASSERT_EQ(webcam->SourceTimeAt(ms), screen->SourceTimeAt(ms)) << ms;
         }
-        for (const Track& track : Film().tracks)
-            for (const TimelineItem& sound : track.items) EXPECT_FALSE(IsOutOfSync(Film(), sound));
+        for (const Track& track : Timeline().tracks)
+            for (const TimelineItem& sound : track.items) EXPECT_FALSE(IsOutOfSync(Timeline(), sound));
         for (const int track : {Screen, Webcam})
-            for (const TimelineItem& film : Film().tracks[track].items) {
+            for (const TimelineItem& clip : Timeline().tracks[track].items) {
                 int64_t heardMs = 0;
-                for (const TimelineItem& sound : SoundsOf(Film(), track, film)) heardMs += sound.lengthMs;
-                EXPECT_EQ(heardMs, film.itemKind == ItemKind::Video ? film.lengthMs : 0) << film.startMs;
+                for (const TimelineItem& sound : SoundsOf(Timeline(), track, clip)) heardMs += sound.lengthMs;
+                EXPECT_EQ(heardMs, clip.itemKind == ItemKind::Video ? clip.lengthMs : 0) << clip.startMs;
             }
     }
 
@@ -190,9 +190,9 @@ TEST_F(WebcamFilm, IsHeardExactlyWhereItsRecordingIsNot)
         {"the track of the voice is deleted", [&] { deleteTrack(ScreenSound); }, {100, 100, 100}}};
     for (const auto& [name, edit, volumes] : cases) {
         edit();
-        const int track = Film().TrackCount() - 1;
+        const int track = Timeline().TrackCount() - 1;
         std::vector<int> found;
-        for (const TimelineItem& sound : Film().tracks[track].items)
+        for (const TimelineItem& sound : Timeline().tracks[track].items)
             found.push_back(sound.audioLevels.volume);
         EXPECT_EQ(found, volumes) << name;
         while (project.Content() != silent) ASSERT_TRUE(project.Undo());
@@ -261,11 +261,11 @@ TEST_F(WebcamFilm, EachPartIsHeardExactlyWhereItsRecordingIsNot)
     EXPECT_EQ(volumeAt(55000), 0) << "back at its recording";
 }
 
-// The face would be late for the rest of the film.
+// The face would be late for the rest of the project.
 TEST_F(WebcamFilm, IsNotPushedAwayByANewClip)
 {
     const Spans faces = SpansOn(Webcam);
-    const size_t tracks = Film().tracks.size();
+    const size_t tracks = Timeline().tracks.size();
     const TimelineItem sticker = Clip(ItemKind::Picture, 0, 5000, "sticker.png");
     const struct
     {
@@ -305,7 +305,7 @@ TEST_F(WebcamFilm, IsNotPushedAwayByANewClip)
         EXPECT_EQ(SpansOn(track).back(), (TimeSpan{25000, 30000}));
         EXPECT_EQ(project.Selection().track, track);
         project.Undo();
-        EXPECT_EQ(Film().tracks.size(), tracks);
+        EXPECT_EQ(Timeline().tracks.size(), tracks);
         while (project.Content() != before) ASSERT_TRUE(project.Undo());
     }
     // After a gap there is room on its own track.
@@ -322,8 +322,8 @@ TEST_F(WebcamFilm, IsNotPushedAwayByANewClip)
 TEST_F(WebcamFilm, PicturesForTheSamePlaceFollowEachOther)
 {
     using enum TrackType;
-    ProjectContent film{Sequence::WithTracks({Video, Video, Audio})};
-    film.sequence.tracks[0].items = {Clip(ItemKind::Video, 0, 90000)};
+    ProjectContent start{Sequence::WithTracks({Video, Video, Audio})};
+    start.sequence.tracks[0].items = {Clip(ItemKind::Video, 0, 90000)};
     const auto add = [&](const CString& name) {
         commands.Import(name, 1, 10000, {Clip(ItemKind::Picture, 0, 5000, name)});
     };
@@ -402,12 +402,12 @@ TEST_F(WebcamFilm, PicturesForTheSamePlaceFollowEachOther)
          "a 1 10, other 1 60, "},
     };
     for (const auto& [name, otherMs, edit, after] : cases) {
-        film.sequence.tracks[1].items = {Clip(ItemKind::Picture, otherMs, 5000, "other")};
-        project.Change([&](ProjectContent& content) { content = film; });
+        start.sequence.tracks[1].items = {Clip(ItemKind::Picture, otherMs, 5000, "other")};
+        project.Change([&](ProjectContent& content) { content = start; });
         edit();
         CString pictures;
-        for (int track = 1; track < Film().TrackCount(); ++track)
-            for (const TimelineItem& item : Film().tracks[track].items)
+        for (int track = 1; track < Timeline().TrackCount(); ++track)
+            for (const TimelineItem& item : Timeline().tracks[track].items)
                 pictures += Format("%s %d %d, ", item.sourcePath.c_str(), track, int(item.startMs / 1000));
         EXPECT_EQ(pictures, after) << name;
     }
@@ -453,9 +453,10 @@ TEST_F(WebcamFilm, FollowsAlthoughOneOfItsPartsWasMovedIntoTheRecording)
     EXPECT_EQ(SpansOn(Screen), (Spans{{0, 5000}, {5000, 25000}, {25000, 45000}, {45000, 65000}}));
     EXPECT_EQ(SpansOn(Webcam), (Spans{{10000, 25000}, {25000, 45000}, {45000, 65000}}));
     EXPECT_EQ(project.Selection(), (Element{ElementKind::Item, 0, Screen}));
-    EXPECT_EQ(PlacementOf(Film(), Screen, Film().tracks[Screen].items[0]), (FloatRect{0, 0, 100, 100}));
-    for (const Track& track : Film().tracks)
-        for (const TimelineItem& sound : track.items) EXPECT_FALSE(IsOutOfSync(Film(), sound));
+    EXPECT_EQ(PlacementOf(Timeline(), Screen, Timeline().tracks[Screen].items[0]),
+              (FloatRect{0, 0, 100, 100}));
+    for (const Track& track : Timeline().tracks)
+        for (const TimelineItem& sound : track.items) EXPECT_FALSE(IsOutOfSync(Timeline(), sound));
 
     // And the reverse.
     project.Select({ElementKind::Item, 0, Screen});
@@ -468,7 +469,7 @@ TEST_F(WebcamFilm, FollowsAlthoughOneOfItsPartsWasMovedIntoTheRecording)
 }
 
 // The same logo is above each recording.
-TEST_F(WebcamFilm, PasteMovesTheClipThatWasCutAboveTheFilm)
+TEST_F(WebcamFilm, PasteMovesTheClipThatWasCutAboveTheMainTrack)
 {
     project.Change([](ProjectContent& content) {
         std::vector<TimelineItem>& logos = content.sequence.tracks[Logo].items;
@@ -486,7 +487,7 @@ TEST_F(WebcamFilm, PasteMovesTheClipThatWasCutAboveTheFilm)
     project.SetPlayPosition(10000);
     commands.Paste();
     EXPECT_EQ(SpansOn(Logo), (Spans{{10000, 14000}, {20000, 24000}}));
-    EXPECT_EQ(Film().tracks[Logo].items[0].pictureProps.hue, 1);
+    EXPECT_EQ(Timeline().tracks[Logo].items[0].pictureProps.hue, 1);
 }
 
 TEST_F(WebcamFilm, ANewSizeOfTheFrameIsNoReasonToWarnAboutALockedTrack)
@@ -499,10 +500,10 @@ TEST_F(WebcamFilm, ANewSizeOfTheFrameIsNoReasonToWarnAboutALockedTrack)
         content.sequence.tracks[Webcam].items[0].pictureProps.placement = {0, 0, 10, 10};
         content.sequence.tracks[Webcam].locked = true;
     });
-    TimelineItem film = Clip(ItemKind::Video, 0, 5000, "wide.mp4");
-    film.videoInfo = {.width = 1920, .height = 800, .frameRate = 25};
-    commands.Import("wide.mp4", Screen, 5000, {film});
-    ASSERT_EQ(Film().videoFormat.width, 1920);
+    TimelineItem clip = Clip(ItemKind::Video, 0, 5000, "wide.mp4");
+    clip.videoInfo = {.width = 1920, .height = 800, .frameRate = 25};
+    commands.Import("wide.mp4", Screen, 5000, {clip});
+    ASSERT_EQ(Timeline().videoFormat.width, 1920);
     EXPECT_EQ(messages, CStringArray{});
 }
 
@@ -541,7 +542,7 @@ TEST_F(WebcamFilm, ContinuesOnTheSlidesThatAreAddedBelowIt)
         for (const int track : {Webcam, WebcamSound}) EXPECT_EQ(SpansOn(track), (Spans{{0, 60000}}));
     }
     for (int i = 1; i < 4; ++i) project.Undo();
-    // A film without clips is about to get others.
+    // A project without clips is about to get others.
     project.Select({ElementKind::Item, 0, Screen});
     commands.Delete();
     EXPECT_EQ(quizTimes(), std::pair(int64_t(2000), int64_t(4000)));

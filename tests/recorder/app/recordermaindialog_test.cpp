@@ -432,7 +432,7 @@ static BOOL WINAPI DescribeOtherMonitor(HMONITOR monitor, MONITORINFO* info)
     return isKnown;
 }
 
-// The film would show an empty desktop.
+// The recording would show an empty desktop.
 TEST(RecorderMainDialog, TellsOnceThatTheWindowInFrontIsOnAnotherDisplay)
 {
     const OtherWindow other(CRect(300, 200, 900, 600));
@@ -942,7 +942,7 @@ struct RecordedWindow : testing::Test
 
 } // namespace
 
-TEST_F(RecordedWindow, ThePanelTellsWhatTheFilmShows)
+TEST_F(RecordedWindow, ThePanelTellsWhatTheRecordingShows)
 {
     const OtherWindow other(CRect(900, 300, 1400, 700));
     StartOrStop();
@@ -963,7 +963,7 @@ TEST_F(RecordedWindow, ThePanelTellsWhatTheFilmShows)
 }
 
 // The notes that don't fit are left out, and not the key.
-TEST_F(RecordedWindow, ThePanelTellsTheStopKeyAndWhatWasSetForAnEarlierFilm)
+TEST_F(RecordedWindow, ThePanelTellsTheStopKeyAndWhatWasSetForAnEarlierRecording)
 {
     RecorderSettings& settings = recorder.settings;
     settings.recordCursor = false;

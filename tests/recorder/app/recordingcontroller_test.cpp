@@ -264,7 +264,7 @@ static BOOL WINAPI DescribeTwoScreens(LPCWSTR screen, DWORD, DEVMODEW* mode)
 }
 
 // The cable of the recorded monitor comes loose, or a laptop is put into its dock.
-TEST_F(ControlledRecording, TellsThatAnotherMonitorIsInTheFilm)
+TEST_F(ControlledRecording, TellsThatAnotherMonitorIsInTheRecording)
 {
     const auto systemList = &EnumDisplayDevicesW;
     const auto systemSettings = &EnumDisplaySettingsW;

@@ -128,7 +128,7 @@ TEST_F(Overlays, ACursorIsHiddenIfItsProgramSetsNone)
 }
 
 // Only a recording in our own format can't store all of them.
-TEST(CursorShapes, AreToldApartInALongFilm)
+TEST(CursorShapes, AreToldApartInALongRecording)
 {
     CursorShapes shapes;
     std::vector<CIcon> cursors;
@@ -288,8 +288,8 @@ TEST_F(Overlays, KeysThatOnlyEditAPhraseAreNotRecorded)
         EXPECT_EQ(reader.DecodeFrame(13 * i + 2).marks.key >= 0, typed[i].isRecorded) << i;
 }
 
-// While the panel is visible, a user stops and pauses with it. It isn't in the film, so its clicks aren't
-// either.
+// While the panel is visible, a user stops and pauses with it. It isn't in the recording, so its clicks
+// aren't either.
 TEST_F(Overlays, NoInputOfTheRecordersOwnDialogsIsRecorded)
 {
     CaptureFixture fixture;
@@ -402,7 +402,7 @@ TEST_F(Overlays, NoInputForOtherProgramsIsRecorded)
         fixture.Pass(1);
         fixture.Pass(11); // until the key is no longer shown
 
-        chat.Move(above); // where it is in the film
+        chat.Move(above); // where it is recorded
         chat.Activate();
         PressKey(VK_DELETE);
         fixture.Pass(1);
@@ -413,7 +413,7 @@ TEST_F(Overlays, NoInputForOtherProgramsIsRecorded)
             const FrameMarks marks = reader.DecodeFrame(frame).marks;
             return std::pair(marks.cursor.click == CursorState::LeftClick, marks.key >= 0);
         };
-        EXPECT_EQ(inputAt(1), std::pair(false, false)) << "beside the film";
+        EXPECT_EQ(inputAt(1), std::pair(false, false)) << "beside the recorded area";
         EXPECT_EQ(inputAt(2), std::pair(true, true)) << "in a dialog";
         EXPECT_EQ(inputAt(14), std::pair(false, !isWindow)) << "above the recorded window";
     }

@@ -1,4 +1,4 @@
-// Edits sounds of different formats like a user, produces the film, and listens to its clicks and tones.
+// Edits sounds of different formats like a user, produces a film, and listens to its clicks and tones.
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -19,7 +19,7 @@
 
 namespace {
 
-class HeardFilms : public testing::Test, protected TestEditor
+class HeardSounds : public testing::Test, protected TestEditor
 {
 protected:
     using enum ProjectFixture::TrackIndex;
@@ -33,7 +33,7 @@ protected:
     // Writes a sound that is described by an expression of FFmpeg's tool for the time t. Returns its path.
     CString Tone(const char* name, const char* expression, double seconds, const char* options) const
     {
-        const CString path = film.SourcePath(name);
+        const CString path = fixture.SourcePath(name);
         EXPECT_EQ(RunFFmpeg(Format("-f lavfi -i \"aevalsrc='%s':s=48000:d=%g\" %s \"%s\"", expression,
                                    seconds, options, path.c_str())),
                   0);
@@ -53,15 +53,15 @@ protected:
     // Marks a part of the clip that is there, and deletes it.
     void DeletePart(int track, int64_t fromMs, int64_t toMs)
     {
-        const int index = film.project.GetCurrentSequence().tracks[track].FindItemIndexAt(fromMs);
-        film.project.Select({ElementKind::Item, index, track});
+        const int index = fixture.project.GetCurrentSequence().tracks[track].FindItemIndexAt(fromMs);
+        fixture.project.Select({ElementKind::Item, index, track});
         EXPECT_TRUE(commands.MoveMarkIn(fromMs) && commands.MoveMarkOut(toMs));
         commands.Delete();
     }
     // Changes the speed of the first sound on the track with the dialog.
     void SetSpeed(int track, int percent)
     {
-        film.project.Select({ElementKind::Item, 0, track});
+        fixture.project.Select({ElementKind::Item, 0, track});
         CWnd user;
         user.Create({.style = 0, .parent = HWND_MESSAGE});
         const std::function<void()> choose = [&] {
@@ -74,12 +74,12 @@ protected:
         };
         user.Post(choose);
         commands.EditItemProperties();
-        EXPECT_EQ(film.project.GetCurrentItem()->audioLevels.speed, percent);
+        EXPECT_EQ(fixture.project.GetCurrentItem()->audioLevels.speed, percent);
     }
 
     std::vector<int16_t> SamplesOf(const CString& path) const
     {
-        const CString raw = film.OutputPath("samples.raw");
+        const CString raw = fixture.OutputPath("samples.raw");
         EXPECT_EQ(RunFFmpeg("-i \"" + path + "\" -vn -f s16le \"" + raw + "\""), 0);
         const std::vector<uint8_t> bytes = LoadFileToBuffer(raw);
         std::vector<int16_t> samples(bytes.size() / 2);
@@ -87,37 +87,37 @@ protected:
         return samples;
     }
 
-    ProjectFixture film;
-    TimelineCommands commands{film.project, ProjectFixture::Libraries()};
+    ProjectFixture fixture;
+    TimelineCommands commands{fixture.project, ProjectFixture::Libraries()};
     CStringArray questions;
     bool isSpeech = true;
 };
 
-TEST_F(HeardFilms, OnlyTheMarkedPartOfANarrationIsLost)
+TEST_F(HeardSounds, OnlyTheMarkedPartOfANarrationIsLost)
 {
     Import(Clicks("memo.wav", 500, 8, "-ac 1 -ar 8000"), Sound);
     DeletePart(Sound, 3001, 3002);
-    ExpectClicks(ClickTimes(film.Produce("one.wav")), {500, 1500, 2500, 3500, 4500, 5500, 6500, 7500});
+    ExpectClicks(ClickTimes(fixture.Produce("one.wav")), {500, 1500, 2500, 3500, 4500, 5500, 6500, 7500});
     DeletePart(Sound, 4400, 4601);
-    ExpectClicks(ClickTimes(film.Produce("two.wav")), {500, 1500, 2500, 3500, 5500, 6500, 7500});
+    ExpectClicks(ClickTimes(fixture.Produce("two.wav")), {500, 1500, 2500, 3500, 5500, 6500, 7500});
     EXPECT_EQ(questions, CStringArray{});
 }
 
-TEST_F(HeardFilms, ASlowerNarrationKeepsItsLastWords)
+TEST_F(HeardSounds, ASlowerNarrationKeepsItsLastWords)
 {
     Import(Clicks("memo.wav", 500, 4, "-ac 1 -ar 22050"), Sound);
     SetSpeed(Sound, 80);
-    ExpectClicks(ClickTimes(film.Produce("slow.wav")), {625, 1875, 3125, 4375});
+    ExpectClicks(ClickTimes(fixture.Produce("slow.wav")), {625, 1875, 3125, 4375});
     SetSpeed(Sound, 100);
-    EXPECT_EQ(film.project.GetDuration(), 4000);
+    EXPECT_EQ(fixture.project.GetDuration(), 4000);
 
     Import(Clicks("next.mp3", 250, 1, "-ac 2"), Sound, 4500);
     SetSpeed(Sound, 80);
     EXPECT_EQ(questions, CStringArray{Format(LoadText(IDS_SOUND_NEEDS_ROOM).c_str(), 0.5)});
-    ExpectClicks(ClickTimes(film.Produce("full.wav")), {625, 1875, 3125, 4375, 4750});
+    ExpectClicks(ClickTimes(fixture.Produce("full.wav")), {625, 1875, 3125, 4375, 4750});
 }
 
-TEST_F(HeardFilms, AllSoundsOfAFilmAreHeardExceptOtherLanguages)
+TEST_F(HeardSounds, AllSoundsOfAFilmAreHeardExceptOtherLanguages)
 {
     const CString voice = Clicks("voice.wav", 250, 2, "-ac 1 -ar 22050"),
                   computer = Clicks("computer.wav", 750, 2, "-ac 2");
@@ -134,23 +134,23 @@ TEST_F(HeardFilms, AllSoundsOfAFilmAreHeardExceptOtherLanguages)
     for (const auto& [name, languages, expected] : cases)
         for (const int track : {Main, Sound}) {
             SCOPED_TRACE(Format("%s on track %d", name, track));
-            const CString path = film.SourcePath(name);
+            const CString path = fixture.SourcePath(name);
             ASSERT_EQ(RunFFmpeg(Format("-f lavfi -i color=blue:s=320x240:r=25:d=2 -i \"%s\" -i \"%s\" -map 0 "
                                        "-map 1 -map 2 %s \"%s\"",
                                        voice.c_str(), computer.c_str(), languages, path.c_str())),
                       0);
             Import(path, track);
-            ExpectClicks(ClickTimes(film.Produce("film.wav")), expected, 15);
-            film.project.Undo();
+            ExpectClicks(ClickTimes(fixture.Produce("film.wav")), expected, 15);
+            fixture.project.Undo();
         }
 }
 
-TEST_F(HeardFilms, AVoiceIsHeardOnceAlthoughTheWebcamsFilmContainsItToo)
+TEST_F(HeardSounds, AVoiceIsHeardOnceAlthoughTheWebcamsFilmContainsItToo)
 {
     const CString voice = Clicks("voice.wav", 250, 2, "-ac 1"),
                   webcamVoice = Clicks("webcam.wav", 300, 2, "");
     const auto write = [&](const char* name, const CString& sound) {
-        const CString path = film.SourcePath(name);
+        const CString path = fixture.SourcePath(name);
         EXPECT_EQ(
             RunFFmpeg("-f lavfi -i color=blue:s=320x240:r=25:d=2 -i \"" + sound + "\" \"" + path + "\""), 0);
         return path;
@@ -158,38 +158,38 @@ TEST_F(HeardFilms, AVoiceIsHeardOnceAlthoughTheWebcamsFilmContainsItToo)
     const CString screen = write("lesson.mp4", voice), webcam = write("lesson_webcam.mp4", webcamVoice);
     Import(screen, Main);
     Import(webcam, Overlay);
-    ExpectClicks(ClickTimes(film.Produce("first.wav")), {250, 1250}, 15);
-    while (film.project.GetDuration() > 0) film.project.Undo();
+    ExpectClicks(ClickTimes(fixture.Produce("first.wav")), {250, 1250}, 15);
+    while (fixture.project.GetDuration() > 0) fixture.project.Undo();
     Import(webcam, Overlay);
     Import(screen, Main);
-    ExpectClicks(ClickTimes(film.Produce("second.wav")), {250, 1250}, 15);
+    ExpectClicks(ClickTimes(fixture.Produce("second.wav")), {250, 1250}, 15);
     Import(webcam, Main, 2000);
-    ExpectClicks(ClickTimes(film.Produce("later.wav")), {250, 1250, 2300, 3300}, 15);
+    ExpectClicks(ClickTimes(fixture.Produce("later.wav")), {250, 1250, 2300, 3300}, 15);
 }
 
-TEST_F(HeardFilms, ARecordingKeepsItsVoiceWhenItGetsMusic)
+TEST_F(HeardSounds, ARecordingKeepsItsVoiceWhenItGetsMusic)
 {
-    const CString path = film.SourcePath("lesson.wqz");
+    const CString path = fixture.SourcePath("lesson.wqz");
     for (const int codec : {PcmSound, Mp3Sound}) {
-        const auto source = film.Source("lesson.wqz", TestRecording{.seconds = 3, .codec = codec});
+        const auto source = fixture.Source("lesson.wqz", TestRecording{.seconds = 3, .codec = codec});
         ASSERT_EQ(source.size(), 2u);
-        film.Append(source, 0, 3000);
-        film.project.Commit();
+        fixture.Append(source, 0, 3000);
+        fixture.project.Commit();
         ASSERT_TRUE(SetBackgroundMusic(path, Clicks("music.mp3", 200, 3, "")));
         const std::vector<double> voice{500, 1500, 2500};
-        ExpectClicks(ClickTimes(film.Produce("lesson.wav")), voice);
+        ExpectClicks(ClickTimes(fixture.Produce("lesson.wav")), voice);
         const ReplacedSources replaced{{path, {ReadSourceMark(path), BuildItemsFromMedia(path)}}};
-        EXPECT_EQ(SourcesWithNewSound(film.project.Content().sequence, replaced), CStringArray{path});
-        EXPECT_EQ(SourcesToCheck(film.project.Content().sequence, replaced), CStringArray());
-        film.project.TakeReplaced(replaced);
-        ExpectClicks(ClickTimes(film.Produce("lesson.wav")), voice);
-        film.project.Undo();
+        EXPECT_EQ(SourcesWithNewSound(fixture.project.Content().sequence, replaced), CStringArray{path});
+        EXPECT_EQ(SourcesToCheck(fixture.project.Content().sequence, replaced), CStringArray());
+        fixture.project.TakeReplaced(replaced);
+        ExpectClicks(ClickTimes(fixture.Produce("lesson.wav")), voice);
+        fixture.project.Undo();
     }
 }
 
-TEST_F(HeardFilms, TellsThatANewVoiceHasTheOldCuts)
+TEST_F(HeardSounds, TellsThatANewVoiceHasTheOldCuts)
 {
-    const CString path = film.SourcePath("lesson.wqz"), voice = Clicks("voice.mp3", 300, 4, "-ac 1"),
+    const CString path = fixture.SourcePath("lesson.wqz"), voice = Clicks("voice.mp3", 300, 4, "-ac 1"),
                   music = Clicks("music.mp3", 200, 4, "");
     const std::function<bool()> speak = [&] { return ReplaceAudioSegment(path, voice); },
                                 addMusic = [&] { return SetBackgroundMusic(path, music); };
@@ -205,21 +205,22 @@ TEST_F(HeardFilms, TellsThatANewVoiceHasTheOldCuts)
               {PcmSound, true, addMusic, {}},
               {Mp3Sound, true, addMusic, {}}};
     for (const auto& [codec, isCut, change, expected] : cases) {
-        film.Source("lesson.wqz", TestRecording{.seconds = 4, .codec = codec});
+        fixture.Source("lesson.wqz", TestRecording{.seconds = 4, .codec = codec});
         commands.Import(path, Main, 0, BuildItemsFromMedia(path));
         if (isCut) DeletePart(Main, 1000, 2000);
         ASSERT_TRUE(change());
         const ReplacedSources replaced{{path, {ReadSourceMark(path), BuildItemsFromMedia(path)}}};
-        EXPECT_EQ(SourcesWithCutVoice(film.project.GetCurrentSequence(), replaced), expected)
+        EXPECT_EQ(SourcesWithCutVoice(fixture.project.GetCurrentSequence(), replaced), expected)
             << codec << isCut << (&change == &speak);
-        while (film.project.GetDuration() > 0) film.project.Undo();
+        while (fixture.project.GetDuration() > 0) fixture.project.Undo();
     }
 }
 
 // The clips keep their sounds and their lengths.
-TEST_F(HeardFilms, TellsThatARecordingHasGotSoundThatTheFilmLacks)
+TEST_F(HeardSounds, TellsThatARecordingHasGotSoundThatTheFilmLacks)
 {
-    const CString path = film.SourcePath("lesson.wqz"), wav = Clicks("take.wav", 200, 4, "-ac 1 -ar 22050"),
+    const CString path = fixture.SourcePath("lesson.wqz"),
+                  wav = Clicks("take.wav", 200, 4, "-ac 1 -ar 22050"),
                   start = Clicks("start.wav", 200, 1, "-ac 1 -ar 22050");
     const struct
     {
@@ -229,18 +230,18 @@ TEST_F(HeardFilms, TellsThatARecordingHasGotSoundThatTheFilmLacks)
     } cases[]{
         {0, "", wav, {path}}, {44100, start, wav, {path}}, {44100, "", wav, {}}, {44100, wav, start, {}}};
     for (const auto& [sampleRate, first, second, expected] : cases) {
-        film.Source("lesson.wqz", TestRecording{.sampleRate = sampleRate});
+        fixture.Source("lesson.wqz", TestRecording{.sampleRate = sampleRate});
         ASSERT_TRUE(first.empty() || ReplaceAudioSegment(path, first));
         commands.Import(path, Main, 0, BuildItemsFromMedia(path));
         ASSERT_TRUE(ReplaceAudioSegment(path, second));
         const ReplacedSources replaced{{path, {ReadSourceMark(path), BuildItemsFromMedia(path)}}};
-        EXPECT_EQ(SourcesWithNewSound(film.project.GetCurrentSequence(), replaced), expected);
-        EXPECT_EQ(SourcesToCheck(film.project.GetCurrentSequence(), replaced), CStringArray());
-        film.project.Undo();
+        EXPECT_EQ(SourcesWithNewSound(fixture.project.GetCurrentSequence(), replaced), expected);
+        EXPECT_EQ(SourcesToCheck(fixture.project.GetCurrentSequence(), replaced), CStringArray());
+        fixture.project.Undo();
     }
 }
 
-TEST_F(HeardFilms, SpeechIsCutWithItsPicturesAndMusicIsNot)
+TEST_F(HeardSounds, SpeechIsCutWithItsPicturesAndMusicIsNot)
 {
     const std::vector<double> words{250, 1250, 2250, 3250, 4450, 5450, 6450},
         music{250, 1250, 2250, 3250, 4250, 5250, 6250, 7250, 8250, 9250};
@@ -254,38 +255,38 @@ TEST_F(HeardFilms, SpeechIsCutWithItsPicturesAndMusicIsNot)
     } cases[]{{"Narration.wav", "", true, 1, 180, words},
               {"20260131_090503.mp3", "", false, 1, 250, music}, // has the name of a recording
               {"Voice.mp3", "-metadata genre=Speech", false, 0, 180, words}};
-    const auto pictures = film.Source("film.mp4", TestClip{.seconds = 10, .sampleRate = 0});
+    const auto pictures = fixture.Source("film.mp4", TestClip{.seconds = 10, .sampleRate = 0});
     for (const auto& [name, options, speaks, asked, frames, expected] : cases) {
         SCOPED_TRACE(name);
         isSpeech = speaks;
         questions.clear();
         commands.Reset();
-        commands.Import(film.SourcePath("film.mp4"), Main, 0, pictures);
+        commands.Import(fixture.SourcePath("film.mp4"), Main, 0, pictures);
         Import(Clicks(name, 250, 10, CString("-ac 1 -ar 22050 ").append(options).c_str()), Sound);
         DeletePart(Main, 3600, 5400);
         DeletePart(Main, 7000, 8000);
         EXPECT_EQ(std::ranges::count_if(questions, [&](auto& text) { return text.find(name) != text.npos; }),
                   asked);
-        const CString made = film.Produce("film.mkv");
+        const CString made = fixture.Produce("film.mkv");
         EXPECT_NEAR(FrameNumbers(made).size(), frames, 3);
         ExpectClicks(ClickTimes(made), expected, 8);
-        while (film.project.GetDuration() > 0) film.project.Undo();
+        while (fixture.project.GetDuration() > 0) fixture.project.Undo();
     }
 }
 
 // Thirty coughs are cut out, parts change places, and titles are put between them.
-TEST_F(HeardFilms, ALessonStaysTogetherThroughAllItsEdits)
+TEST_F(HeardSounds, ALessonStaysTogetherThroughAllItsEdits)
 {
     const TestClip camera{.seconds = 60, .firstNumber = 5000, .sampleRate = 0};
-    ASSERT_TRUE(TestClip{.seconds = 60}.Write(film.SourcePath("lesson.mp4")));
-    ASSERT_TRUE(camera.Write(film.SourcePath("lesson_webcam.mp4")));
-    ASSERT_TRUE(
-        (TestClip{.sampleRate = 0, .options = "-frames:v 1 -update 1"}.Write(film.SourcePath("title.png"))));
-    Import(film.SourcePath("lesson.mp4"), Main);
-    Import(film.SourcePath("lesson_webcam.mp4"), Overlay);
+    ASSERT_TRUE(TestClip{.seconds = 60}.Write(fixture.SourcePath("lesson.mp4")));
+    ASSERT_TRUE(camera.Write(fixture.SourcePath("lesson_webcam.mp4")));
+    ASSERT_TRUE((TestClip{.sampleRate = 0, .options = "-frames:v 1 -update 1"}.Write(
+        fixture.SourcePath("title.png"))));
+    Import(fixture.SourcePath("lesson.mp4"), Main);
+    Import(fixture.SourcePath("lesson_webcam.mp4"), Overlay);
     Import(Clicks("narration.mp3", 250, 60, "-ac 1 -metadata genre=Speech"), Music);
     Import(Tone("music.mp3", "0", 60, "-ac 1"), Music);
-    TimelineProject& project = film.project;
+    TimelineProject& project = fixture.project;
     project.Change([](ProjectContent& content) {
         content.sequence.tracks[Overlay].items[0].pictureProps.placement = {98, 98, 2, 2};
         content.InsertEffectEntry(Main, {.startMs = 20000, .durationMs = 2000, .effectId = EffectId::Blur});
@@ -311,7 +312,7 @@ TEST_F(HeardFilms, ALessonStaysTogetherThroughAllItsEdits)
         commands.Drop({.element = {ElementKind::Item, index, Main},
                        .grabTimeMs = films()[index].startMs,
                        .timeMs = films()[index + 5].startMs + 100});
-    for (const int index : {8, 0}) Import(film.SourcePath("title.png"), Main, films()[index].startMs);
+    for (const int index : {8, 0}) Import(fixture.SourcePath("title.png"), Main, films()[index].startMs);
     EXPECT_EQ(questions, CStringArray{Format(LoadText(IDS_IS_SPEECH).c_str(), "music.mp3")});
 
     // Each picture has its face and its records.
@@ -341,50 +342,50 @@ TEST_F(HeardFilms, ALessonStaysTogetherThroughAllItsEdits)
     project.Change([](ProjectContent& content) {
         content.sequence.tracks[Main].effectSet.entries.clear(); // so that the numbers can be read
     });
-    const CString made = film.Produce("lesson.mkv");
+    const CString made = fixture.Produce("lesson.mkv");
     const std::vector<int> shown = FrameNumbers(made);
     ASSERT_GE(shown.size(), numbers.size()); // The music is longer.
     for (size_t frame = 0; frame < numbers.size(); ++frame) ASSERT_EQ(shown[frame], numbers[frame]) << frame;
     ExpectClicks(ClickTimes(made), clicks, 8);
 }
 
-TEST_F(HeardFilms, ATrimmedSoundStillFadesOut)
+TEST_F(HeardSounds, ATrimmedSoundStillFadesOut)
 {
     const CString tone = Tone("tone.wav", "0.5*sin(2*PI*1000*t)", 4, "-ac 1 -ar 44100");
-    const auto pictures = film.Source("film.mp4", TestClip{.sampleRate = 0});
+    const auto pictures = fixture.Source("film.mp4", TestClip{.sampleRate = 0});
     const auto loudnessAt = [](const std::vector<int16_t>& samples, int ms) {
         const auto from = samples.begin() + ms * 441 / 10 * 2;
         return *std::max_element(from, from + 441 * 2);
     };
     const std::function<void()> trims[]{[&] { DeletePart(Sound, 3000, 4000); },
                                         [&] {
-                                            film.project.SplitAt(Sound, {3400});
-                                            film.project.SplitAt(Sound, {3000});
+                                            fixture.project.SplitAt(Sound, {3400});
+                                            fixture.project.SplitAt(Sound, {3000});
                                             DeletePart(Sound, 3400, 4000);
                                             DeletePart(Sound, 3000, 3400);
                                         },
                                         [&] { DeletePart(Main, 3000, 4000); }};
     for (const auto& trim : trims) {
-        commands.Import(film.SourcePath("film.mp4"), Main, 0, pictures);
+        commands.Import(fixture.SourcePath("film.mp4"), Main, 0, pictures);
         Import(tone, Sound);
-        film.project.Change([](ProjectContent& content) {
+        fixture.project.Change([](ProjectContent& content) {
             content.sequence.tracks[Sound].items[0].audioLevels.fadeOut = 200;
         });
         trim();
-        const std::vector<int16_t> samples = SamplesOf(film.Produce("tone.wav"));
+        const std::vector<int16_t> samples = SamplesOf(fixture.Produce("tone.wav"));
         EXPECT_NEAR(loudnessAt(samples, 900), 16384, 300);
         EXPECT_NEAR(loudnessAt(samples, 2000), 8192, 300);
         EXPECT_NEAR(loudnessAt(samples, 2800), 1638, 200);
-        while (film.project.GetDuration() > 0) film.project.Undo();
+        while (fixture.project.GetDuration() > 0) fixture.project.Undo();
     }
 }
 
-TEST_F(HeardFilms, TwoLoudSoundsDontCrackle)
+TEST_F(HeardSounds, TwoLoudSoundsDontCrackle)
 {
     constexpr int lowHertz = 441, highHertz = 587;
     Import(Tone("one.wav", "0.9*sin(2*PI*441*t)", 2, "-ac 2 -ar 44100"), Sound);
     Import(Tone("two.wav", "0.9*sin(2*PI*587*t)", 2, "-ac 1 -ar 48000"), Music);
-    const std::vector<int16_t> samples = SamplesOf(film.Produce("loud.wav"));
+    const std::vector<int16_t> samples = SamplesOf(fixture.Produce("loud.wav"));
     int steepest = 0, loudest = 0, cutOff = 0;
     for (size_t i = 2; i < samples.size(); ++i) {
         steepest = std::max(steepest, std::abs(samples[i] - samples[i - 2]));
@@ -397,16 +398,16 @@ TEST_F(HeardFilms, TwoLoudSoundsDontCrackle)
     EXPECT_LT(cutOff, int(samples.size() / 500));
 }
 
-TEST_F(HeardFilms, MusicAfterAVoiceMemoKeepsItsQuality)
+TEST_F(HeardSounds, MusicAfterAVoiceMemoKeepsItsQuality)
 {
     Import(Clicks("memo.wav", 500, 1, "-ac 1 -ar 8000"), Sound);
-    const CString music = film.SourcePath("music.wav");
+    const CString music = fixture.SourcePath("music.wav");
     ASSERT_EQ(RunFFmpeg("-f lavfi -i \"aevalsrc='0|0.5*sin(2*PI*10000*t)':s=44100:d=1\" \"" + music + "\""),
               0);
     Import(music, Sound, 1000);
     for (const char* name : {"film.wav", "film.mp3"}) {
         SCOPED_TRACE(name);
-        const std::vector<int16_t> samples = SamplesOf(film.Produce(name));
+        const std::vector<int16_t> samples = SamplesOf(fixture.Produce(name));
         ASSERT_NEAR(samples.size(), 2 * 2 * 44100, 10000);
         int left = 0, right = 0;
         for (size_t i = 3 * 44100; i < 3 * 44100 + 20000; i += 2) {

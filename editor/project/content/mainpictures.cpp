@@ -1,4 +1,4 @@
-#include "editor/project/content/filmtracks.h"
+#include "editor/project/content/mainpictures.h"
 
 #include "editor/project/content/clipplaces.h"
 
@@ -34,7 +34,7 @@ int64_t FirstFrameOf(const Sequence& sequence, int64_t startMs)
 
 } // namespace
 
-int MainFilmTrack(const Sequence& sequence)
+int MainTrack(const Sequence& sequence)
 {
     const auto hasClips = [](const Track& track) {
         return track.trackType == TrackType::Video && !track.items.empty();
@@ -46,7 +46,7 @@ int MainFilmTrack(const Sequence& sequence)
 
 bool KeepsTimes(const Sequence& sequence, int track)
 {
-    const int main = MainFilmTrack(sequence);
+    const int main = MainTrack(sequence);
     if (track <= main || sequence.tracks[track].trackType != TrackType::Video) return false;
     if (HasFilm(sequence.tracks[main])) return true;
     const std::vector<int> films = FilmsAbove(sequence, main);
@@ -58,8 +58,8 @@ bool KeepsTimes(const Sequence& sequence, int track)
     return film == films.end() || *film != track;
 }
 
-FilmTracks::FilmTracks(const Sequence& before, const Sequence& after)
-    : sequence(before), main(MainFilmTrack(before))
+MainPictures::MainPictures(const Sequence& before, const Sequence& after)
+    : sequence(before), main(MainTrack(before))
 {
     if (main < 0) return;
     const bool isRemoved = after.tracks[main].items.empty();
@@ -67,7 +67,7 @@ FilmTracks::FilmTracks(const Sequence& before, const Sequence& after)
         above = FilmsAbove(before, main);
 }
 
-int FilmTracks::TrackAt(int64_t ms) const
+int MainPictures::TrackAt(int64_t ms) const
 {
     for (const int track : above)
         if (const TimelineItem* clip = sequence.tracks[track].FindItemAt(ms);
@@ -76,7 +76,7 @@ int FilmTracks::TrackAt(int64_t ms) const
     return main;
 }
 
-int FilmTracks::TrackOf(const CaptionItem& caption) const
+int MainPictures::TrackOf(const CaptionItem& caption) const
 {
     if (above.empty()) return main;
     // A clip between two frames is only visible in exports with more frames.
@@ -84,7 +84,7 @@ int FilmTracks::TrackOf(const CaptionItem& caption) const
     return track == main ? TrackAt(caption.startMs) : track;
 }
 
-int FilmTracks::TrackOfPoint(int64_t ms) const
+int MainPictures::TrackOfPoint(int64_t ms) const
 {
     const int track = TrackAt(ms);
     return track == main ? TrackAt(ms - 1) : track;
@@ -92,7 +92,7 @@ int FilmTracks::TrackOfPoint(int64_t ms) const
 
 int VisibleTrackAt(const Sequence& sequence, int64_t ms, FloatPoint place, int end)
 {
-    const int main = MainFilmTrack(sequence), film = FilmTracks(sequence).TrackAt(ms);
+    const int main = MainTrack(sequence), film = MainPictures(sequence).TrackAt(ms);
     for (int track = std::min(end, sequence.TrackCount()) - 1; track > main; --track) {
         const Track& row = sequence.tracks[track];
         const TimelineItem* clip = row.trackType == TrackType::Video ? row.FindItemAt(ms) : nullptr;
@@ -124,12 +124,12 @@ int TrackBelowCallout(const Sequence& sequence, const CalloutItem& callout)
     if (!callout.pictureTrackId.empty())
         for (int track = 0; track < sequence.TrackCount(); ++track)
             if (isOn(sequence.tracks[track])) return track;
-    return MainFilmTrack(sequence);
+    return MainTrack(sequence);
 }
 
 CString PictureTrackIdOf(const Sequence& sequence, int track)
 {
-    return track == MainFilmTrack(sequence) ? CString() : sequence.tracks[track].trackId;
+    return track == MainTrack(sequence) ? CString() : sequence.tracks[track].trackId;
 }
 
 bool IsOnClip(const Sequence& sequence, int track, const TimelineItem& clip, const CalloutItem& callout)

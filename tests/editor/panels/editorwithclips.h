@@ -14,10 +14,10 @@
 #include "tests/support/input.h"
 #include "tests/support/picture.h"
 
-class FilmEditor : public testing::Test, public OpenEditor
+class EditorWithClips : public testing::Test, public OpenEditor
 {
 protected:
-    FilmEditor()
+    EditorWithClips()
     {
         libraries.Load(Places().programFolder);
         Project().New(folder.path + "\\Film\\Film.umproj");
@@ -36,7 +36,7 @@ protected:
 
     const Track& FirstTrack() { return Project().GetCurrentSequence().tracks[0]; }
 
-    // Returns the colour of the film at the play position. The place is in percent.
+    // Returns the colour that the project shows at the play position. The place is in percent.
     uint32_t ColorAt(int x, int y)
     {
         SourceFaults faults;
