@@ -79,7 +79,7 @@ struct SoundPart
     PictureClip picture;
 };
 
-std::vector<SoundPart> PartsByFilm(const Sequence& sequence, int track, const TimelineItem& sound)
+std::vector<SoundPart> PartsByPicture(const Sequence& sequence, int track, const TimelineItem& sound)
 {
     std::vector<int64_t> cuts{sound.startMs, sound.EndMs()};
     for (const Track& other : sequence.tracks)
@@ -91,9 +91,9 @@ std::vector<SoundPart> PartsByFilm(const Sequence& sequence, int track, const Ti
     std::vector<SoundPart> parts;
     for (size_t i = 1; i < cuts.size(); ++i) {
         if (cuts[i - 1] == cuts[i]) continue;
-        const Film film = PictureOf(sequence, track, cuts[i - 1]);
-        if (parts.empty() || parts.back().film != film)
-            parts.push_back({{cuts[i - 1], cuts[i]}, film});
+        const PictureClip picture = PictureOf(sequence, track, cuts[i - 1]);
+        if (parts.empty() || parts.back().picture != picture)
+            parts.push_back({{cuts[i - 1], cuts[i]}, picture});
         else
             parts.back().span.endMs = cuts[i];
     }
@@ -129,7 +129,7 @@ public:
             else
                 stretches.back().span.endMs = span.endMs;
         };
-        for (const auto& [span, picture] : PartsByFilm(before, track, sound)) {
+        for (const auto& [span, picture] : PartsByPicture(before, track, sound)) {
             if (picture.clip || isSpeech) {
                 // A slowed film sound ends after its pictures, and these last words belong to them.
                 const bool continues = !picture.clip && !stretches.empty() && sound.audioLevels.speed < 100;
@@ -292,7 +292,7 @@ std::vector<TimelineItem> SoundsOf(const Sequence& sequence, int track, const Ti
     for (int i = 0; i < sequence.TrackCount(); ++i) {
         if (!sequence.tracks[i].Takes(ItemKind::Audio)) continue;
         ForItemsBeside(clip, sequence.tracks[i], [&](const TimelineItem& sound) {
-            for (const auto& [span, owner] : PartsByFilm(sequence, i, sound)) {
+            for (const auto& [span, owner] : PartsByPicture(sequence, i, sound)) {
                 const TimeSpan common = clip.Span().CommonWith(span);
                 if (owner.track == track && !common.IsEmpty())
                     sounds.emplace_back(sound.Part(common.startMs, common.endMs)).startMs -= clip.startMs;
