@@ -304,12 +304,9 @@ TEST_F(OutputWizard, KnowsWhatThePlayersOfAFormatCanShow)
         int width, height;
         float frameRate;
         const char* warning;
-    } films[]{{"MPG", 2560, 1440, 30, "Too large"},
-              {"MPG", 1920, 1080, 30, ""},
-              {"MP4", 2560, 1440, 30, ""},
-              {"MP4", 3840, 2160, 60, ""},
-              {"MP4", 4000, 3000, 30, "Too large"},
-              {"MP4", 3840, 2160, 120, "Too many fps"}};
+    } films[]{{"MPG", 2560, 1440, 30, "Too large"}, {"MPG", 1920, 1080, 30, ""},
+              {"MP4", 2560, 1440, 30, ""},          {"MP4", 3840, 2160, 60, ""},
+              {"MP4", 4000, 3000, 30, "Too large"}, {"MP4", 3840, 2160, 120, "Too many fps"}};
     for (const auto& [format, width, height, frameRate, warning] : films) {
         editor.Project().Change([&](ProjectContent& content) {
             content.sequence.videoFormat.width = width;
