@@ -27,8 +27,11 @@ void TakeFormatOf(Sequence& sequence, VideoStreamInfo clip)
 // Pictures don't define the format. The first film does, unless the user has chosen a size.
 void TakeFormatOfFirstFilm(Sequence& sequence, int track, const TimelineItem& item)
 {
+    const VideoStreamInfo& format = sequence.videoFormat;
     if (IsFilm(item) && track == sequence.FirstTrackOfType(TrackType::Video) &&
-        std::ranges::count_if(sequence.tracks[track].items, IsFilm) == 1)
+        std::ranges::count_if(sequence.tracks[track].items, IsFilm) == 1 &&
+        (sequence.sizeIsChosen ||
+         (format.width == PictureFormat.width && format.height == PictureFormat.height)))
         TakeFormatOf(sequence, item.videoInfo);
 }
 
