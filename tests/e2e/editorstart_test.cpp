@@ -74,7 +74,7 @@ TEST(EditorStart, NeedsNoDataFiles)
     const Installation product;
     ASSERT_TRUE(DeleteFolderTree(product.path + "\\Datas") && DeleteFilesInFolder(product.path, "*.dat") &&
                 DeleteFilesInFolder(product.path, "*.txt"));
-    const RunningEditor editor(product);
+    const RunningEditor editor(product, true);
     editor.Command(ID_SAVE_PROJECT);
     editor.Answer(IDC_MESSAGE_FIRST);
     EXPECT_EQ(editor.Exit(), 0);

@@ -118,9 +118,12 @@ void ExpectModest(const Program& program, HWND window, int seconds)
     testing::Test::RecordProperty("megabytes", megabytes);
 }
 
-RunningEditor::RunningEditor(const Installation& product)
-    : Program(product.path + "\\VtrlPro.exe"), window(WaitForTitle("Untitled"))
+RunningEditor::RunningEditor(const Installation& product, bool saysFirst)
+    : Program(product.path + "\\VtrlPro.exe")
 {
+    const auto isMessage = [](HWND other) { return GetDlgItem(other, IDC_MESSAGE_FIRST) != nullptr; };
+    if (saysFirst) ::Press(WaitForFitting("a message", nullptr, isMessage), IDC_MESSAGE_FIRST);
+    window = WaitForTitle("Untitled");
 }
 
 HWND RunningEditor::Dialog() const

@@ -41,7 +41,8 @@ void ExpectModest(const Program& program, HWND window, int seconds);
 class RunningEditor : public Program
 {
 public:
-    explicit RunningEditor(const Installation& product);
+    // `saysFirst`: before the main window, there is a message, which this closes.
+    explicit RunningEditor(const Installation& product, bool saysFirst = false);
 
     HWND Window() const { return window; }
     // Waits for the dialog or message above the main window.

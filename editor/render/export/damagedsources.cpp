@@ -41,12 +41,14 @@ DamageSearch::DamageSearch(const ProjectContent& content, SourceFaults& faults)
               const bool isRecording = IsRecordingName(path);
               // Ends the production now, and not when it reaches the clip.
               if (!isRecording && MediaInput().Open(path, stop) == AVERROR_INVALIDDATA) faults.Report(path);
-              if (std::ranges::any_of(parts, [&](const TimeSpan& part) {
-                      if (isRecording) return IsSoundDamaged(path, stop, part.startMs, part.endMs);
-                      // Even if its name looks like a protocol that reaches a server, it means a file.
-                      return IsFilmDamaged("file:" + path, stop, part.startMs, part.endMs, {}, false);
-                  }))
-                  faults.AddIncomplete(path);
+              const auto isDamaged = [&](const TimeSpan& part) {
+                  if (isRecording) return IsSoundDamaged(path, stop, part.startMs, part.endMs);
+                  // Even if its name looks like a protocol that reaches a server, it means a file.
+                  return IsFilmDamaged("file:" + path, stop, part.startMs, part.endMs, {}, false);
+              };
+              // Looks twice, because the disk may have been away for a moment.
+              const auto damaged = std::ranges::find_if(parts, isDamaged);
+              if (damaged != parts.end() && isDamaged(*damaged)) faults.AddIncomplete(path);
           }
       })
 {
