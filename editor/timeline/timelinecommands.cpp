@@ -275,22 +275,10 @@ int TimelineCommands::TrackWithRoom(Sequence& sequence, int track, int64_t ms, i
 {
     if (!KeepsTimes(sequence, track)) return track;
     Track row = sequence.tracks[track];
-    const TimelineItem* const clip = sequence.GetItem(taken.track, taken.index);
-    // What is above a clip of the film follows it and still belongs above it. What is above the later ones
-    // comes nearer by its length.
-    if (clip && !KeepsTimes(sequence, taken.track) &&
-        !(row.HasRoom(clip->startMs, lengthMs) && row.HasRoom(ms, 2 * lengthMs))) {
-        const int added = sequence.AddTrack(std::max(track, taken.track + 1), TrackType::Video);
-        return added < 0 ? track : added;
-    }
     if (taken.track == track) row.items.erase(row.items.begin() + taken.index);
     if (row.HasRoom(ms, lengthMs)) return track;
-    for (int above = track + 1; above < sequence.TrackCount(); ++above)
-        if (KeepsTimes(sequence, above) && !sequence.tracks[above].locked &&
-            sequence.tracks[above].HasRoom(ms, lengthMs))
-            return above;
-    const int added = sequence.AddTrack(sequence.FindTrackOfType(TrackType::Video) + 1, TrackType::Video);
-    return added < 0 ? track : added;
+    const int above = TrackAbove(sequence, track, ms, lengthMs);
+    return above < 0 ? track : above;
 }
 
 TimelineCommands::Place TimelineCommands::PlaceBehindLastAdded(Place wanted,
@@ -331,10 +319,10 @@ void TimelineCommands::PastePicture(const CopiedClip& pasted, Element source)
     const bool isPasted = Edit([&](ProjectContent& content, Followed& followed) {
         Sequence& sequence = content.sequence;
         const TimelineItem* const moved = sequence.GetItem(source.track, source.index);
-        if (moved) // so that what lies on it gets another place, too
-            ChangePicture(content, source, PlacedForTrack(sequence, source.track, place.track, *moved));
-        const int track =
-            TrackWithRoom(sequence, place.track, ms, (moved ? *moved : pasted.item).lengthMs, source);
+        int64_t roomMs = (moved ? *moved : pasted.item).lengthMs;
+        // The main track closes up, so what is above its later clips also needs this place.
+        if (moved && !KeepsTimes(sequence, source.track) && moved->startMs < ms + roomMs) roomMs *= 2;
+        const int track = TrackWithRoom(sequence, place.track, ms, roomMs, source);
         const Track& row = sequence.tracks[track];
         int index = InsertIndexAt(row, ms);
         if (source.track == track && source.index < index) {

@@ -100,8 +100,7 @@ private:
     bool SetMarks(TimeSpan part);
     // A clip above the main track belongs to the pictures below it, and may hide something there. So if a new
     // clip would push it away, returns a track above it with enough room, and adds one if necessary.
-    // Otherwise, returns `track`. `taken` is the clip itself if it is moved. If it comes from the film, the
-    // new track may also be below.
+    // Otherwise, returns `track`. `taken` is the clip itself if it is moved.
     static int TrackWithRoom(Sequence& sequence, int track, int64_t ms, int64_t lengthMs, Element taken = {});
     // Above the main track, still pictures that are added one after another for the same place follow each
     // other. If the last undo step has added such a picture, returns the place behind it, and otherwise

@@ -109,14 +109,6 @@ void RemoveItem(Sequence& sequence, int track, int index)
         row.DeleteItem(index);
 }
 
-TimelineItem PlacedForTrack(const Sequence& sequence, int fromTrack, int toTrack, TimelineItem item)
-{
-    const bool wasAbove = IsOverlayTrack(sequence, fromTrack), isAbove = IsOverlayTrack(sequence, toTrack);
-    if (!wasAbove && isAbove) FitAboveMainTrack(item);
-    if (wasAbove && !isAbove) FitOnMainTrack(item);
-    return item;
-}
-
 int MoveItem(Sequence& sequence, int fromTrack, int fromIndex, int toTrack, int toIndex,
              std::optional<int64_t> ms)
 {
@@ -124,9 +116,21 @@ int MoveItem(Sequence& sequence, int fromTrack, int fromIndex, int toTrack, int 
     if (!source || !TakesPictures(sequence, toTrack, *source)) return -1;
     const bool isAtIndex = !ms || !KeepsTimes(sequence, toTrack);
     if (toTrack == fromTrack && toIndex == fromIndex && isAtIndex) return toIndex;
-    TimelineItem item = PlacedForTrack(sequence, fromTrack, toTrack, *source);
+    TimelineItem item = *source;
+    const bool wasAbove = IsOverlayTrack(sequence, fromTrack), isAbove = IsOverlayTrack(sequence, toTrack);
+    if (!wasAbove && isAbove) FitAboveMainTrack(item);
+    if (wasAbove && !isAbove) FitOnMainTrack(item);
     RemoveItem(sequence, fromTrack, fromIndex);
     return PasteItem(sequence, std::move(item), toTrack, toIndex, ms);
+}
+
+int TrackAbove(Sequence& sequence, int track, int64_t ms, int64_t lengthMs)
+{
+    for (int above = track + 1; above < sequence.TrackCount(); ++above)
+        if (KeepsTimes(sequence, above) && !sequence.tracks[above].locked &&
+            sequence.tracks[above].HasRoom(ms, lengthMs))
+            return above;
+    return sequence.AddTrack(sequence.FindTrackOfType(TrackType::Video) + 1, TrackType::Video);
 }
 
 int AddSound(Sequence& sequence, TimelineItem sound, int preferredTrack)

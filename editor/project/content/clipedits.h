@@ -12,13 +12,15 @@
 int AddItem(Sequence& sequence, int track, TimelineItem item);
 // Inserts a copy at an index of a track. If its clips keep their times, inserts it at `ms` instead.
 int PasteItem(Sequence& sequence, TimelineItem item, int track, int index, std::optional<int64_t> ms = {});
-// Returns the item with the place in the frame that it gets on another track.
-TimelineItem PlacedForTrack(const Sequence& sequence, int fromTrack, int toTrack, TimelineItem item);
 // `toIndex` doesn't count the item itself.
 int MoveItem(Sequence& sequence, int fromTrack, int fromIndex, int toTrack, int toIndex,
              std::optional<int64_t> ms = {});
 // Later ones close the gap, unless they keep their times. A sound leaves silence.
 void RemoveItem(Sequence& sequence, int track, int index);
+
+// Returns the lowest track above this one that has room for a clip and isn't locked. Adds one if necessary,
+// or returns -1 if there are too many tracks.
+int TrackAbove(Sequence& sequence, int track, int64_t ms, int64_t lengthMs);
 
 // Adds a sound at its own start time, so that nothing moves. If it doesn't fit on the preferred track, it
 // gets another audio track with enough room, or a new one. Returns the track, or -1 without a change if there

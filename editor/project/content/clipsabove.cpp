@@ -57,7 +57,7 @@ std::vector<Piece> PiecesOf(const Track& row, const TimelineItem& clip, int trac
             if (endMs == below.before.EndMs()) now.endMs = std::max(now.endMs, below.now.EndMs());
             if (below.ShiftMs() != 0) now = {OnFrame(clock, now.startMs), OnFrame(clock, now.endMs)};
         }
-        if (!below.IsRemoved() && now.startMs < now.endMs) piece.now = now;
+        if (below.toTrack == track && now.startMs < now.endMs) piece.now = now;
         const bool continues = !pieces.empty() && pieces.back().now.has_value() == piece.now.has_value() &&
                                (!piece.now || pieces.back().now->endMs == piece.now->startMs);
         if (!continues) {

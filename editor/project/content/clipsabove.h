@@ -8,5 +8,6 @@
 
 // Moves those clips that the edit itself has left where they were, and tells the map, so that their sounds
 // and records can follow, too. A locked track doesn't change. If something on it would have moved, its name
-// is added to `leftBehind`.
+// is added to `leftBehind`. If the pictures are now on another track, what lies on them is removed: the
+// caller puts a copy above that track.
 void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, std::set<CString>& leftBehind);

@@ -455,6 +455,51 @@ void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Elemen
     });
 }
 
+// Copies the clips that lie on a clip to its copy, with their sounds and everything that lies on them.
+void CopyClipsAbove(ProjectContent& content, const CopiedClip& copied, const Element& put, Followed& followed)
+{
+    const Sequence& source = copied.content.sequence;
+    Sequence& sequence = content.sequence;
+    const MainPictures mainPictures(source);
+    const PictureMap map(source, copied.item, sequence, put);
+    const ShownPlace from(source, copied.track, copied.item),
+        to(sequence, put.track, *sequence.GetItem(put.track, put.index));
+    const auto copyPart = [&](int track, const TimelineItem& clip, const MovedPart& below) {
+        const int picture = TrackBelowPicture(source, track, clip);
+        if ((picture >= 0 ? picture : mainPictures.TrackAt(clip.startMs)) != copied.track) return;
+        const TimeSpan whole = clip.Span(), common = below.CommonWith(whole);
+        const TimelineItem part = clip.Part(common.startMs, common.endMs);
+        TimelineItem copy = part;
+        copy.identity = {};
+        copy.startMs += below.ShiftMs();
+        if (IsStill(clip)) {
+            const TimeSpan now = map.Follow(below, whole, {whole.startMs, whole.endMs}, true).now;
+            copy.startMs = now.startMs;
+            copy.lengthMs = copy.sourceRangeMs = now.endMs - now.startMs;
+        }
+        if (picture >= 0) copy.pictureProps.placement = from.MovedTo(to, PlacementOf(source, track, clip));
+        // A logo of the whole project is already shown there.
+        const auto isShown = [&](const Track& row) {
+            const TimelineItem* const other = row.FindItemAt(copy.startMs);
+            return other && IsStill(copy) && other->sourcePath == copy.sourcePath &&
+                   other->pictureProps == copy.pictureProps && other->EndMs() >= copy.EndMs();
+        };
+        if (std::any_of(sequence.tracks.begin() + put.track + 1, sequence.tracks.end(), isShown)) return;
+        const int above = TrackAbove(sequence, std::max(put.track, track - 1), copy.startMs, copy.lengthMs);
+        followed.hasRoom &= above >= 0;
+        if (above < 0) return;
+        const Sequence before = sequence;
+        const int index = sequence.tracks[above].InsertItemAtStart(std::move(copy), 0);
+        const Element added{ElementKind::Item, index, above};
+        followed.hasRoom &= FollowPictures(content, before, {part, track, copied.content}, added).hasRoom;
+    };
+    for (int track = copied.track + 1; track < source.TrackCount(); ++track)
+        if (KeepsTimes(source, track))
+            for (const TimelineItem& clip : source.tracks[track].items)
+                for (const MovedPart& below : map.During(copied.track, clip.Span()))
+                    if (!below.IsRemoved()) copyPart(track, clip, below);
+}
+
 } // namespace
 
 Followed FollowPictures(ProjectContent& content, const Sequence& before, std::vector<TimelineItem> brought,
@@ -463,10 +508,20 @@ Followed FollowPictures(ProjectContent& content, const Sequence& before, std::ve
     Followed followed;
     if (MainTrack(before) >= 0) {
         PictureMap map(before, content.sequence);
+        const std::vector<CalloutItem> callouts = content.callouts;
         MoveClipsAbove(content.sequence, before, map, followed.leftBehind);
         FollowRecords(content, before, map, followed.leftBehind);
         followed.hasRoom = FollowSounds(content.sequence, before, map, followed.leftBehind,
                                         followed.unknownSounds, keepsVoices);
+        // What lay on a clip that is now on another track is put above that.
+        for (int track = 0; track < before.TrackCount(); ++track)
+            for (const MovedPart& part : map.On(track)) {
+                if (part.IsRemoved() || part.toTrack == track) continue;
+                const TimelineItem& clip = *before.tracks[track].FindItemAt(part.before.startMs);
+                const int index = content.sequence.tracks[part.toTrack].FindItemIndexAt(part.now.startMs);
+                CopyClipsAbove(content, {clip, track, {.sequence = before, .callouts = callouts}},
+                               {ElementKind::Item, index, part.toTrack}, followed);
+            }
     }
     for (TimelineItem& sound : brought) followed.hasRoom &= AddSound(content.sequence, std::move(sound)) >= 0;
     HearVoicesOnce(content.sequence, before);
@@ -491,6 +546,7 @@ Followed FollowPictures(ProjectContent& content, const Sequence& before, const C
     Followed followed = FollowPictures(content, before, std::move(sounds));
     const int index = content.sequence.tracks[put.track].FindItemIndexAt(copy.startMs);
     CopyRecords(content, copied, {ElementKind::Item, index, put.track}, followed.leftBehind);
+    CopyClipsAbove(content, copied, {ElementKind::Item, index, put.track}, followed);
     return followed;
 }
 

@@ -8,6 +8,8 @@
 // - Quizzes and markers on removed pictures move to the cut.
 // - A cursor effect still begins with the same picture.
 //
+// If a clip is copied or put on another track, the clips above it come along, on the tracks above that.
+//
 // Effects belong to the clips of their own track, callouts to the picture on which they lie, and all others
 // to the main pictures (mainpictures.h).
 #pragma once
@@ -39,7 +41,8 @@ struct CopiedClip
 // sounds `brought` belong to a new clip and are added at their start times. `keepsVoices`: see FollowSounds.
 Followed FollowPictures(ProjectContent& content, const Sequence& before,
                         std::vector<TimelineItem> brought = {}, bool keepsVoices = false);
-// Also copies what belongs to the clip of which `put` is a copy, except for markers: each names one place.
+// Also copies what belongs to the clip of which `put` is a copy, and the clips that lie on it, to the tracks
+// above the copy. Markers aren't copied, because each names one place.
 Followed FollowPictures(ProjectContent& content, const Sequence& before, const CopiedClip& copied,
                         const Element& put);
 

@@ -1491,18 +1491,25 @@ TEST(ProjectContent, EverySoundStaysWithItsPictureThroughRandomEdits)
         const int track = random() % 3, target = track == copies ? copies : int(random() % 2);
         if (step % 10 == 0) sequence.tracks[track].SplitAt(random() % 54000);
         if (step % 5 == 0) {
+            // An edit may have put a film there that has a sound.
+            const Sequence former = sequence;
+            sequence.tracks[copies].items.clear();
+            FollowPictures(sequence, former);
             const std::vector<TimelineItem>& films = sequence.tracks[0].items;
             if (!films.empty()) sequence.tracks[copies].items = {films[random() % films.size()]};
             for (TimelineItem& copy : sequence.tracks[copies].items) copy.identity = {};
         }
         if (sequence.tracks[track].items.empty()) continue;
 
-        // What is shown when the voice-overs start.
+        // What is shown when the voice-overs start. A deletion may have shortened them.
         std::vector<std::optional<std::pair<CString, int64_t>>> pictures(voiceCount);
+        std::vector<int64_t> lengths(voiceCount);
         for (int i = 0; i < voiceCount; ++i)
             if (const TimelineItem* spoken = voice(i))
-                if (const TimelineItem* clip = clipAt(0, spoken->startMs))
+                if (const TimelineItem* clip = clipAt(0, spoken->startMs)) {
                     pictures[i] = {clip->sourcePath, clip->SourceTimeAt(spoken->startMs)};
+                    lengths[i] = spoken->lengthMs;
+                }
 
         const Sequence before = sequence;
         const Element taken{ElementKind::Item, int(random() % before.tracks[track].items.size()), track};
@@ -1535,7 +1542,7 @@ TEST(ProjectContent, EverySoundStaysWithItsPictureThroughRandomEdits)
                     if (!shows(clip)) continue;
                     ASSERT_TRUE(voice(i)) << i;
                     ASSERT_EQ(voice(i)->startMs, clip.startMs + sourceMs - clip.trimInMs) << i;
-                    ASSERT_EQ(voice(i)->lengthMs, 1000 + i * 700) << i;
+                    ASSERT_EQ(voice(i)->lengthMs, lengths[i]) << i;
                 }
         }
     }

@@ -1,8 +1,11 @@
 // Whatever an edit does to the pictures: what hides a password must still be on them, and on no others.
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "editor/effects/frames/effectid.h"
 #include "editor/effects/libraries.h"
+#include "editor/project/content/clipplaces.h"
 #include "editor/project/content/mainpictures.h"
 #include "editor/timeline/timelinecommands.h"
 #include "tests/editor/project/randomedits.h"
@@ -19,6 +22,8 @@ protected:
         Above
     };
 
+    static constexpr FloatRect CoverPlace{20, 20, 50, 50}; // of a picture above, on the clip
+
     // The second clip shows a password from its second 2 to its second 4.
     Covers()
     {
@@ -30,6 +35,8 @@ protected:
             for (int i = 0; i < 3; ++i)
                 tracks[Main].items.push_back(
                     Clip(ItemKind::Video, i * 10000, 10000, i == 1 ? "secret.mp4" : "other.mp4"));
+            tracks[Above].items = {Clip(ItemKind::Picture, 12000, 2000, "cover.png")};
+            tracks[Above].items[0].pictureProps.placement = CoverPlace;
             for (const int id : {EffectId::Blur, EffectId::SoftGlow})
                 content.InsertEffectEntry(Main, {.startMs = 12000, .durationMs = 2000, .effectId = id});
             content.callouts = {
@@ -63,6 +70,25 @@ protected:
         commands.Import("title.png", Main, ms, {Clip(ItemKind::Picture, 0, 4000, "title.png")});
     }
 
+    static bool IsSecret(const TimelineItem& clip, int64_t ms)
+    {
+        const int64_t sourceMs = clip.SourceTimeAt(ms);
+        return clip.sourcePath == "secret.mp4" && sourceMs >= 2000 && sourceMs < 4000;
+    }
+    bool IsPictureAbove(int track, const TimelineItem& clip, int64_t ms) const
+    {
+        const Sequence& sequence = project.GetCurrentSequence();
+        for (int above = track + 1; above < sequence.TrackCount(); ++above) {
+            const TimelineItem* const cover = sequence.tracks[above].FindItemAt(ms);
+            if (!cover || cover->sourcePath != "cover.png") continue;
+            const FloatRect place =
+                ShownPlace(sequence, track, clip).ToPicture(cover->pictureProps.placement);
+            if (std::abs(place.x - CoverPlace.x) < 0.01f && std::abs(place.width - CoverPlace.width) < 0.01f)
+                return true;
+        }
+        return false;
+    }
+
     void CheckCovers() const
     {
         const ProjectContent& content = project.Content();
@@ -70,12 +96,12 @@ protected:
         int secrets = 0;
         for (int64_t ms = 0; ms < content.GetDuration(); ms += 40) {
             bool isAnySecret = false;
-            for (const int track : {Main, Above}) {
+            for (int track = Main; track < sequence.TrackCount(); ++track) {
                 const TimelineItem* const clip = sequence.tracks[track].FindItemAt(ms);
-                const int64_t sourceMs = clip ? clip->SourceTimeAt(ms) : 0;
-                const bool isSecret =
-                    clip && clip->sourcePath == "secret.mp4" && sourceMs >= 2000 && sourceMs < 4000;
+                const bool isSecret = clip && IsSecret(*clip, ms);
                 isAnySecret |= isSecret;
+                ASSERT_EQ(clip && IsPictureAbove(track, *clip, ms), isSecret)
+                    << "the picture above track " << track << " at " << ms;
                 const auto isCovered = [ms](const auto& records, const auto& hides) {
                     return std::ranges::any_of(
                         records, [&](const auto& record) { return record.Covers(ms) && hides(record); });
@@ -149,6 +175,12 @@ TEST_F(Covers, StayOnTheirPictures)
              commands.Cut();
              PasteAt(Above, 22000);
          }},
+        {"what is before it is moved above it",
+         [&] {
+             Select(2280, 7480);
+             commands.Cut();
+             PasteAt(Above, 1640);
+         }},
         {"it is dragged behind the next one",
          [&] {
              commands.Drop({.element = {ElementKind::Item, 1, Main}, .grabTimeMs = 15000, .timeMs = 27000});
@@ -170,6 +202,41 @@ TEST_F(Covers, StayOnTheirPictures)
         EXPECT_NE(project.Content(), before);
         CheckCovers();
         while (project.Content() != before) ASSERT_TRUE(project.Undo());
+    }
+}
+
+TEST_F(Covers, PicturesAboveStayThroughRandomEdits)
+{
+    std::mt19937 random(1);
+    const auto below = [&](int64_t limit) { return int64_t(random() % uint64_t(limit)); };
+    const ProjectContent before = project.Content();
+    for (int step = 0; step < 600; ++step) {
+        // With more clips above each other, nobody can say which of them a picture covers.
+        if (step % 10 == 0) project.Change([&](ProjectContent& content) { content = before; });
+        const Sequence& sequence = project.GetCurrentSequence();
+        const int track = int(below(sequence.TrackCount()));
+        if (sequence.tracks[track].items.empty()) continue;
+        const int index = int(below(sequence.tracks[track].ItemCount()));
+        const TimelineItem clip = sequence.tracks[track].items[index];
+        if (clip.itemKind != ItemKind::Video) continue;
+        const int64_t fromMs = clip.startMs + below(clip.lengthMs / 80 + 1) * 40,
+                      toMs = clip.EndMs() - below(clip.lengthMs / 80 + 1) * 40;
+        const int edit = int(below(3)), target = int(below(2));
+        const int64_t ms = below(project.GetDuration() / 40) * 40;
+        SCOPED_TRACE(Format("step %d: edit %d of track %d from %d to %d, to track %d at %d", step, edit,
+                            track, int(fromMs), int(toMs), target, int(ms)));
+        project.Select({ElementKind::Item, index, track});
+        commands.MoveMarkIn(fromMs);
+        commands.MoveMarkOut(toMs);
+        if (edit == 0) commands.Delete();
+        if (edit == 1) commands.Cut();
+        if (edit == 2) commands.Copy();
+        if (edit > 0) PasteAt(target, ms);
+        const std::vector<Track> tracks = project.GetCurrentSequence().tracks;
+        for (int each = Main; each < int(tracks.size()); ++each)
+            for (const TimelineItem& shown : tracks[each].items)
+                for (int64_t at = shown.startMs; at < shown.EndMs(); at += 40)
+                    ASSERT_TRUE(!IsSecret(shown, at) || IsPictureAbove(each, shown, at)) << at;
     }
 }
 
@@ -284,6 +351,7 @@ TEST_F(Covers, APictureStaysOnItsFilmIfThatIsMovedToItsTrack)
 {
     constexpr FloatRect place{10, 10, 20, 20};
     project.Change([&](ProjectContent& content) {
+        content.sequence.tracks[Above].items.clear();
         for (const int64_t ms : {12000, 22000}) {
             TimelineItem& box = content.sequence.tracks[Above].items.emplace_back(
                 Clip(ItemKind::Picture, ms, 2000, ms == 12000 ? "box.png" : "last box.png"));

@@ -133,6 +133,15 @@ TEST_F(WebcamFilm, IsCutAndMovedWithItsRecording)
     EXPECT_EQ(SpansOn(Webcam)[0], (TimeSpan{4000, 9000}));
     EXPECT_EQ(SpansOn(Logo), (Spans{{4000, 61000}}));
     CheckSync();
+    project.Undo();
+    Mark(21000, 26000);
+    commands.Copy();
+    project.SelectTrack(Screen);
+    project.SetPlayPosition(5000);
+    commands.Paste();
+    EXPECT_EQ(SpansOn(Webcam)[1], (TimeSpan{5000, 10000}));
+    EXPECT_EQ(SpansOn(Logo), (Spans{{0, 62000}}));
+    CheckSync();
     // The logo is still there while the title lasts longer.
     project.Undo();
     project.Change([](ProjectContent& content) {
