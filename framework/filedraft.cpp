@@ -11,6 +11,7 @@
 
 namespace {
 
+constexpr DWORD LongPatience = 60'000;
 constexpr DWORD Patience = 5000; // Virus scanners may read a new film or program for seconds.
 
 struct PathParts
@@ -161,6 +162,10 @@ bool KeepFinishedFile(std::string_view file, std::string_view target)
         kept = name(kept);
         // The disk of a server may refuse a name that Windows allows.
         if (kept.empty() && !(kept = name(plain)).empty()) cause = ERROR_INVALID_NAME;
+        // Sticks know no second names, so there only waiting keeps the file.
+        const CString unused = UnusedPath(target);
+        if (kept.empty() && cause == ERROR_SHARING_VIOLATION && MoveOver(file, unused, LongPatience))
+            kept = unused;
         // Only a virus scanner deletes a file that was just written.
         if (kept.empty() && cause == ERROR_FILE_NOT_FOUND) cause = VirusWasFound;
     }

@@ -38,6 +38,18 @@ bool IsPlainRecording(const TimelineItem& clip, const VideoStreamInfo& frame)
     return clip == plain && clip.videoInfo.width == frame.width && clip.videoInfo.height == frame.height;
 }
 
+// Joining leaves out every other value of a track.
+bool IsPlainTrack(const Track& track)
+{
+    const Track plain{.trackId = track.trackId,
+                      .trackType = track.trackType,
+                      .trackName = track.trackName,
+                      .locked = track.locked,
+                      .items = track.items,
+                      .effectSet = {track.effectSet.setName, {}}};
+    return track == plain;
+}
+
 // Joining only includes the pictures of the first track. The sound is that of the whole project.
 bool JoiningKeepsEverything(const ProjectContent& content)
 {
@@ -47,7 +59,7 @@ bool JoiningKeepsEverything(const ProjectContent& content)
         return false;
     return std::ranges::all_of(tracks,
                                [&](const Track& track) {
-                                   return track.effectSet.entries.empty() &&
+                                   return IsPlainTrack(track) &&
                                           (track.trackType == TrackType::Audio || track.items.empty() ||
                                            &track == &tracks.front());
                                }) &&

@@ -86,8 +86,9 @@ CString SplitStreams(const ToolCall& call, bool videoOnly)
             return false;
         // The engine's own choice is a single sound, but the microphone may be the second one.
         const CStringArray arguments{"-y", "-i", film, "-map", videoOnly ? "0:V" : "0:a", "-c", "copy"};
+        // The conversion has already looked for damage in a recording.
         return RunAndFindDamage(
-            {film}, PartOfWork(onProgress, share, 1),
+            isRecording ? CStringArray() : CStringArray{film}, PartOfWork(onProgress, share, 1),
             [&](const ProgressCallback& report) { return RunEngine(arguments, file, report); }, 0, -1,
             videoOnly);
     };

@@ -30,8 +30,11 @@ static CString OpenFilesBeside(const CString& recording)
     for (const CString& made : NamesakesOf(first)) addOpen(made);
     CString part = first;
     for (int number = 2; FileExists(part); part = NameOfPart(first, number++)) {
-        for (const OutputFormatInfo& info : OutputFormats) addOpen(NameForCut(part, info.extension));
-        for (const bool videoOnly : {true, false}) addOpen(NameForStreams(part, videoOnly, ".mp4"));
+        for (const OutputFormatInfo& info : OutputFormats) {
+            addOpen(NameForCut(part, info.extension));
+            for (const bool videoOnly : {true, false})
+                addOpen(NameForStreams(part, videoOnly, info.extension));
+        }
     }
     return lines;
 }

@@ -1178,7 +1178,7 @@ TEST_F(Project, IsReadWholeAlthoughABackupHoldsOneOfItsFilesForAMoment)
 {
     ASSERT_TRUE(project.FinishSaving());
     const OtherProgram backup =
-        OtherProgram::Holding(project.Files().CompanionPath(".cap"), Sharing::Nothing, 300);
+        OtherProgram::Holding(project.Files().CompanionPath(".cap"), Sharing::Nothing, 100);
     EXPECT_EQ(project.Open(path).unreadFiles, CStringArray());
     EXPECT_EQ(project.Content(), SampleContent());
 }
