@@ -460,22 +460,20 @@ void TimelineProject::TakeFiles(const std::map<CString, CString>& found,
                                 const std::map<CString, CString>& moved)
 {
     std::vector<ClipboxRecord> none;
-    ProjectContent extended = content;
+    const SharedContent before = history.Present();
     std::map<CString, CString> taken;
     for (const CompanionFormat& format : CompanionFormats()) {
         const auto file = found.find(Files().CompanionPath(format.extension));
         if (file == found.end() || !std::erase(missingFiles, file->first)) continue;
-        ProjectContent read = extended;
-        if (FilledPartsOf(extended) & format.part || !format.load(file->second, read)) continue;
-        extended = std::move(read);
+        ProjectContent read = *history.Present();
+        if (FilledPartsOf(read) & format.part || !format.load(file->second, read)) continue;
         taken.insert(*file);
         history.Amend([&](ProjectContent& state) {
             AddRecords(format, file->second, state);
             MoveSources(state, none, moved);
         });
     }
-    MoveSources(extended, none, moved);
-    unsigned parts = extended.Differences(content);
+    unsigned parts = history.Present()->Differences(*before);
     const auto clips = found.find(Files().CompanionPath(ClipBoxExtension));
     if (clips != found.end() && std::erase(missingFiles, clips->first) && ClipBox().empty())
         if (auto entries = LoadClipBox(clips->second)) {

@@ -9,7 +9,7 @@ struct MediaDrop
     CString path;
     int track = -1; // the current track when the file was dropped
     int64_t positionMs = 0;
-    std::shared_ptr<const ProjectContent> film; // of that time; since then, the track may have moved
+    std::shared_ptr<const ProjectContent> content; // of that time; since then, the track may have moved
     std::vector<TimelineItem> items;
     bool hasQuizzes = false;
     ULONGLONG droppedAt = 0; // GetTickCount64

@@ -17,7 +17,7 @@ TimelineWindow::TimelineWindow(TimelineProject& project, const DrawingLibraries&
       effects(libraries.effects.entries), rows([this, post = Poster()] { post([this] { OnThumbnail(); }); }),
       drops(*this, [this](MediaDrop drop) {
           Invalidate();
-          // If the film has become shorter meanwhile, the clip must not leave a gap.
+          // If the project has become shorter meanwhile, the clip must not leave a gap.
           const int64_t ms = std::min(drop.positionMs, this->project.GetDuration());
           commands.Import(drop.path, TrackOf(drop), ms, drop.items, drop.hasQuizzes);
           stepBeforeEdits = this->project.LastStep();

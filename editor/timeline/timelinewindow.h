@@ -31,9 +31,9 @@ public:
     TimelineCommands commands;
     void ZoomBy(int levels) { ApplyZoom(layout.ZoomLevel() + levels); }
     bool CanZoomBy(int levels) const;
-    // Returns whether a dropped file will still change the film.
+    // Returns whether a dropped file will still change the project.
     bool IsLoading() const { return !drops.Waiting().empty(); }
-    // Takes back a clip that is being loaded, unless the user has edited the film since then.
+    // Takes back a clip that is being loaded, unless the user has edited the project since then.
     void Undo();
     bool CanUndo() const { return project.CanUndo() || IsLoading(); }
     void ShowTrackMenu() { ShowMenu(IDR_TRACK_MAN, toolbar.TrackMenuPoint()); }
@@ -70,7 +70,10 @@ private:
     void Paint(const CDC& dc);
     void PaintDrops(const CDC& dc, const TimelineScene& scene) const;
     // Returns where the track of a dropped file is now, or -1 if it doesn't exist any more.
-    int TrackOf(const MediaDrop& drop) const { return project.Content().FindTrack(drop.track, *drop.film); }
+    int TrackOf(const MediaDrop& drop) const
+    {
+        return project.Content().FindTrack(drop.track, *drop.content);
+    }
     LRESULT Ignore(WPARAM, LPARAM) { return TRUE; }
     void Refresh();
 

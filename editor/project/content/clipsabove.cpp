@@ -32,8 +32,6 @@ int64_t OnFrame(const FrameClock& clock, int64_t ms)
     return ms == frameMs + 1 ? frameMs : ms;
 }
 
-constexpr int64_t ShortestMs = 500; // A shorter part of a clip would only flash up.
-
 // Finds out how a clip of this row moves with the pictures on a track below it.
 std::vector<Piece> PiecesOf(const Track& row, const TimelineItem& clip, int track, const PictureMap& map,
                             const FrameClock& clock)
@@ -48,7 +46,7 @@ std::vector<Piece> PiecesOf(const Track& row, const TimelineItem& clip, int trac
         const auto& [startMs, endMs] = piece.span;
         TimeSpan now{startMs + below.ShiftMs(), endMs + below.ShiftMs()};
         // What continues after the last picture also does so on a clip that was added there.
-        const bool isAfterPictures = startMs >= map.EndOf(track) && endMs - startMs >= ShortestMs;
+        const bool isAfterPictures = startMs >= map.EndOf(track) && endMs - startMs >= ShortestPartMs;
         if (!isAfterPictures) now.endMs = std::min(now.endMs, below.now.EndMs());
         if (mayHide && !isAfterPictures && map.HasMoved(below)) {
             now = map.Follow(below, whole, {whole.startMs, whole.endMs}, true).now;
@@ -75,7 +73,7 @@ std::vector<Piece> PiecesOf(const Track& row, const TimelineItem& clip, int trac
 void DropStrayEnds(std::vector<Piece>& pieces, const Track& below)
 {
     const auto isStray = [&](const Piece& piece, int64_t cutMs) {
-        if (!piece.now || piece.span.LengthMs() >= ShortestMs) return false;
+        if (!piece.now || piece.span.LengthMs() >= ShortestPartMs) return false;
         const int index = below.FindItemIndexAt(cutMs);
         const bool isSamePicture =
             index >= 0 && (below.items[index].startMs < cutMs ||
@@ -91,11 +89,11 @@ void DropStrayEnds(std::vector<Piece>& pieces, const Track& below)
 
 // Divides the clip and moves its pieces. Adds them to the map's parts.
 std::vector<TimelineItem> MovePieces(const TimelineItem& clip, int track, const std::vector<Piece>& pieces,
-                                     const FrameClock& film, PictureMap::Parts& parts)
+                                     const FrameClock& clock, PictureMap::Parts& parts)
 {
     Track divided{.items = {clip}};
     for (const Piece& piece : pieces)
-        if (SplitBetweenPictures(divided, film, piece.span.startMs) < 0) divided.SplitAt(piece.span.startMs);
+        if (SplitBetweenPictures(divided, clock, piece.span.startMs) < 0) divided.SplitAt(piece.span.startMs);
     std::vector<TimelineItem> moved;
     for (const auto& [span, now] : pieces) {
         TimelineItem part = *divided.FindItemAt(span.startMs);

@@ -6,6 +6,8 @@
 
 #include "editor/project/content/picturemap.h"
 
+constexpr int64_t ShortestPartMs = 500; // A shorter part of a clip would only flash up.
+
 // Moves those clips that the edit itself has left where they were, and tells the map, so that their sounds
 // and records can follow, too. A locked track doesn't change. If something on it would have moved, its name
 // is added to `leftBehind`. If the pictures are now on another track, what lies on them is removed: the

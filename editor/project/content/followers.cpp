@@ -149,9 +149,9 @@ private:
         for (const MovedPart& part : parts) {
             const TimeSpan common = part.CommonWith(span);
             if (part.IsRemoved() || common.IsEmpty()) continue;
-            const PictureMap::Span moved = map.HasMoved(part)
-                                               ? map.Follow(part, span, record.exactEdges, IsCover(record))
-                                               : PictureMap::Span{common, record.exactEdges};
+            const PictureMap::MovedSpan moved =
+                map.HasMoved(part) ? map.Follow(part, span, record.exactEdges, IsCover(record))
+                                   : PictureMap::MovedSpan{common, record.exactEdges};
             if (!moved.now.IsEmpty()) left.push_back({part.toTrack, common, moved.now, moved.exact});
         }
         left = JoinTouching(std::move(left));
@@ -468,14 +468,22 @@ void CopyClipsAbove(ProjectContent& content, const CopiedClip& copied, const Ele
         const int picture = TrackBelowPicture(source, track, clip);
         if ((picture >= 0 ? picture : mainPictures.TrackAt(clip.startMs)) != copied.track) return;
         const TimeSpan whole = clip.Span(), common = below.CommonWith(whole);
+        if (!IsStill(clip)) {
+            // On a locked track, the film has stayed, and its speech would be heard twice.
+            if (followed.leftBehind.contains(source.tracks[track].trackName)) return;
+            // The film of a webcam often ends a moment after its recording.
+            if (common.LengthMs() < std::min({ShortestPartMs, whole.LengthMs(), below.before.lengthMs}))
+                return;
+        }
         const TimelineItem part = clip.Part(common.startMs, common.endMs);
         TimelineItem copy = part;
         copy.identity = {};
         copy.startMs += below.ShiftMs();
         if (IsStill(clip)) {
             const TimeSpan now = map.Follow(below, whole, {whole.startMs, whole.endMs}, true).now;
+            if (now.IsEmpty()) return; // It ends before the first frame of the copied clip.
             copy.startMs = now.startMs;
-            copy.lengthMs = copy.sourceRangeMs = now.endMs - now.startMs;
+            copy.lengthMs = copy.sourceRangeMs = now.LengthMs();
         }
         if (picture >= 0) copy.pictureProps.placement = from.MovedTo(to, PlacementOf(source, track, clip));
         // A logo of the whole project is already shown there.
@@ -491,7 +499,9 @@ void CopyClipsAbove(ProjectContent& content, const CopiedClip& copied, const Ele
         const Sequence before = sequence;
         const int index = sequence.tracks[above].InsertItemAtStart(std::move(copy), 0);
         const Element added{ElementKind::Item, index, above};
-        followed.hasRoom &= FollowPictures(content, before, {part, track, copied.content}, added).hasRoom;
+        Followed result = FollowPictures(content, before, {part, track, copied.content}, added);
+        followed.hasRoom &= result.hasRoom;
+        followed.leftBehind.merge(result.leftBehind);
     };
     for (int track = copied.track + 1; track < source.TrackCount(); ++track)
         if (KeepsTimes(source, track))

@@ -26,7 +26,7 @@ struct Followed
     // The files of sounds that the edit would have cut if they were speech. Nobody has said yet whether they
     // are.
     std::set<CString> unknownSounds;
-    bool hasRoom = true; // Otherwise, there were too many tracks for a sound.
+    bool hasRoom = true; // Otherwise, there were too many tracks for a clip.
 };
 
 // A clip that is copied, or a part of one, and the project from which it comes.

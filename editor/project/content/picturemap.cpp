@@ -191,8 +191,8 @@ bool PictureMap::HasMoved(const MovedPart& part) const
            part.now.lengthMs != part.before.lengthMs || before != now;
 }
 
-PictureMap::Span PictureMap::Follow(const MovedPart& part, TimeSpan span, const ExactEdges& exact,
-                                    bool isCover) const
+PictureMap::MovedSpan PictureMap::Follow(const MovedPart& part, TimeSpan span, const ExactEdges& exact,
+                                         bool isCover) const
 {
     const ShownPictures old(before, part.before), shown(now, part.now);
     if (old.IsEmpty()) {
@@ -200,8 +200,8 @@ PictureMap::Span PictureMap::Follow(const MovedPart& part, TimeSpan span, const 
         return {isWhole ? TimeSpan{part.now.startMs, part.now.EndMs()} : TimeSpan{}};
     }
     const auto whole = [&](int64_t ms, int64_t exactMs) { return ms == exactMs ? ms : old.WholeEdge(ms); };
-    Span moved{{shown.FollowStart(old, whole(span.startMs, exact.startMs), isCover),
-                shown.FollowEnd(old, whole(span.endMs, exact.endMs))}};
+    MovedSpan moved{{shown.FollowStart(old, whole(span.startMs, exact.startMs), isCover),
+                     shown.FollowEnd(old, whole(span.endMs, exact.endMs))}};
     const auto exactEdge = [&](int64_t ms) { return shown.WholeEdge(ms) == ms ? -1 : ms; };
     moved.exact = {exactEdge(moved.now.startMs), exactEdge(moved.now.endMs)};
     return moved;

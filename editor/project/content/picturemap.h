@@ -49,14 +49,14 @@ public:
         return span.startMs < moved.endMs && moved.startMs < span.endMs;
     }
 
-    struct Span
+    struct MovedSpan
     {
         TimeSpan now; // empty if none of its pictures is left
         ExactEdges exact;
     };
     // Returns the new time of what lies on the pictures of a part during this span. `isCover` says whether it
     // hides something, so that it must also be on pictures beside its own that nobody has seen.
-    Span Follow(const MovedPart& part, TimeSpan span, const ExactEdges& exact, bool isCover) const;
+    MovedSpan Follow(const MovedPart& part, TimeSpan span, const ExactEdges& exact, bool isCover) const;
     // Returns the part to which a moment belongs. Quizzes are often at the end of a project, so where a gap
     // begins, that is the clip before it.
     const MovedPart& PartAt(int track, int64_t ms) const;

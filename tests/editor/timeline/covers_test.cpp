@@ -240,6 +240,15 @@ TEST_F(Covers, PicturesAboveStayThroughRandomEdits)
     }
 }
 
+TEST_F(Covers, APictureAboveIsNotCopiedWithAClipIntoWhichItOnlyReachesBetweenTwoFrames)
+{
+    project.Change([](ProjectContent& content) { content.sequence.tracks[Above].items[0].lengthMs = 8001; });
+    project.Select({ElementKind::Item, 2, Main});
+    commands.Copy();
+    PasteAt(Main, 30000);
+    EXPECT_EQ(SpansOf(project.GetCurrentSequence().tracks[Above]), (Spans{{12000, 20001}}));
+}
+
 // Unlike a box over a password, it would have a hole where a clip was inserted.
 TEST_F(Covers, ALogoOfTheWholeProjectIsAlsoShownOnAnInsertedClip)
 {
