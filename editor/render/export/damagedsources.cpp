@@ -39,14 +39,15 @@ DamageSearch::DamageSearch(const ProjectContent& content, SourceFaults& faults)
           const SingleThreaded besideTheProduction;
           for (const auto& [path, parts] : used) {
               const bool isRecording = IsRecordingName(path);
+              // Looks twice at everything, because the disk may have been away for a moment.
+              const auto isUnreadable = [&] { return MediaInput().Open(path, stop) == AVERROR_INVALIDDATA; };
               // Ends the production now, and not when it reaches the clip.
-              if (!isRecording && MediaInput().Open(path, stop) == AVERROR_INVALIDDATA) faults.Report(path);
+              if (!isRecording && isUnreadable() && isUnreadable()) faults.Report(path);
               const auto isDamaged = [&](const TimeSpan& part) {
                   if (isRecording) return IsSoundDamaged(path, stop, part.startMs, part.endMs);
                   // Even if its name looks like a protocol that reaches a server, it means a file.
                   return IsFilmDamaged("file:" + path, stop, part.startMs, part.endMs, {}, false);
               };
-              // Looks twice, because the disk may have been away for a moment.
               const auto damaged = std::ranges::find_if(parts, isDamaged);
               if (damaged != parts.end() && isDamaged(*damaged)) faults.AddIncomplete(path);
           }

@@ -131,7 +131,7 @@ void InputStream::ReportDecodeError(int code)
 bool InputStream::HasDamagedFrames() const
 {
     constexpr int mostOfDamage = 8;
-    return mostWrongEnds > 0 && mostWrongEnds <= mostOfDamage;
+    return mostWrongEnds > 0 && mostWrongEnds <= std::min<int64_t>(mostOfDamage, decodedFrames / 2);
 }
 
 void InputStream::DecodeFrames(const AVPacket* packet)

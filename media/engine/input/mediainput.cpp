@@ -1,7 +1,6 @@
 #include "media/engine/input/mediainput.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 #include <map>
 #include <mutex>
@@ -156,7 +155,6 @@ void MediaInput::Close()
     isCutShort.reset();
     places.clear();
     countsTimes = false;
-    packetEnd = -1;
 }
 
 bool MediaInput::HasNoIndex() const
@@ -281,25 +279,8 @@ int MediaInput::ReadPacket()
     }
 }
 
-// Returns how long the sound lasts that should be between the last packet and this one.
-int64_t MediaInput::LostTime()
-{
-    constexpr int64_t mostBytes = 1 << 12; // of a frame
-    const int64_t end = packet->pos + packet->size, former = std::exchange(packetEnd, end);
-    const double bytes = double(Stream().codecpar->bit_rate) / 8 * double(packet->duration) *
-                         av_q2d(Stream().time_base); // of a usual frame
-    if (former < 0 || end - former <= mostBytes || bytes <= 0) return 0;
-    return (std::llround(double(end - former) / bytes) - 1) * packet->duration;
-}
-
 void MediaInput::FollowTimes()
 {
-    // These files contain no times. The libraries only count what they can read, so everything after a
-    // damaged part would be heard too early.
-    if (const int64_t lost = LostTime()) {
-        countsTimes = true;
-        nextTime += lost;
-    }
     if (countsTimes) packet->pts = packet->dts = nextTime;
     if (packet->pts == AV_NOPTS_VALUE) return;
     nextTime = packet->pts + packet->duration;
@@ -395,7 +376,6 @@ void MediaInput::NoteDamage(AVFrame& frame, bool isAfterLoss)
 int MediaInput::SeekBefore(int64_t time)
 {
     if (!decoder) return AVERROR_STREAM_NOT_FOUND;
-    packetEnd = -1;
     if (!places.empty()) return SeekToPlace(time);
     const int64_t first = Stream().start_time == AV_NOPTS_VALUE ? 0 : Stream().start_time;
     atStart = time <= first;

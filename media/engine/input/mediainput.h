@@ -73,7 +73,6 @@ private:
 
     int OpenFile(); // while it is closed
     int ReadPacket();
-    int64_t LostTime();
     void FollowTimes();
     void ListSoundNear(int64_t time);
     int SeekToPlace(int64_t time);
@@ -109,5 +108,4 @@ private:
     std::vector<Place> places;
     bool countsTimes = false; // After a seek to a position, the library starts again with 0.
     int64_t nextTime = 0;     // of the next packet
-    int64_t packetEnd = -1;   // the position after the last one, unless that was before a seek
 };

@@ -42,8 +42,8 @@ CString WholeNameOf(UINT device)
 
 } // namespace
 
-// The waveIn functions truncate names to 31 characters, and two devices can begin alike. If the wanted one
-// isn't connected, the other one must not replace it.
+// The waveIn functions truncate names to 31 characters, and two devices can begin alike. So this compares the
+// whole names.
 UINT SoundDevice::Find(const CString& name)
 {
     for (UINT i = 0; i < waveInGetNumDevs(); ++i) {
