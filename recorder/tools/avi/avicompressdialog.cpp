@@ -192,6 +192,8 @@ void AviCompressDialog::StartCompress()
 
 void AviCompressDialog::Finish(AviCompression::Result outcome, bool wasCancelled, const CString& notes)
 {
+    // This reads files, so the buttons must still wait.
+    const CString lines = notes + (outcome == AviCompression::Failed ? "" : LossesOfChange(job.source));
     worker.reset();
     isStopping = false;
     if (outcome != AviCompression::Failed) result = job.destination;
@@ -202,7 +204,6 @@ void AviCompressDialog::Finish(AviCompression::Result outcome, bool wasCancelled
     PostMessageW(Item(IDC_COMPRESS_PROGRESS), PBM_SETPOS, 0, 0);
     ShowButtons();
     MessageBeep(MB_OK);
-    const CString lines = notes + (outcome == AviCompression::Failed ? "" : LossesOfChange(job.source));
     if ((outcome != AviCompression::Failed || !wasCancelled) && !lines.empty())
         AfxMessageBox(texts[outcome] + lines);
 }
