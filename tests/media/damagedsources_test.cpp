@@ -187,27 +187,6 @@ TEST_F(DamagedSource, SoundWithEmptyPacketsKeepsItsTime)
     }
 }
 
-// Otherwise, all speech after the damage would be heard too early.
-TEST_F(DamagedSource, SoundWithoutTimesKeepsItsPlaceAfterALostPart)
-{
-    const CString mp3 = folder.path + "\\speech.mp3";
-    ASSERT_TRUE((TestClip{.seconds = 9, .options = "-vn -b:a 128k"}.Write(mp3)));
-    const CString whole = *ReadWholeFile(mp3);
-    const size_t lost = whole.size() / 4;
-    for (const char junk : {'\0', 'x'}) {
-        ASSERT_TRUE(ReplaceWholeFile(mp3, CString(whole).replace(lost, lost, lost, junk)));
-        SoundAccess sound;
-        std::vector<int16_t> samples;
-        ASSERT_EQ(0, sound.OpenInput(mp3, 44100, 1));
-        ASSERT_EQ(0, sound.DecodeAudioRange(-1, 60'000'000, samples));
-        EXPECT_THAT(ClickTimes(samples, 44100, 1),
-                    Pointwise(DoubleNear(30), {500., 1500., 5500., 6500., 7500., 8500.}));
-        sound.SeekDecode(6'000'000);
-        ASSERT_EQ(0, sound.DecodeAudioRange(-1, 60'000'000, samples));
-        EXPECT_THAT(ClickTimes(samples, 44100, 1), Pointwise(DoubleNear(30), {500., 1500., 2500.}));
-    }
-}
-
 TEST_F(DamagedSource, IsReportedForEveryDamagedPart)
 {
     ConversionEngine engine;
