@@ -10,6 +10,10 @@
 
 namespace {
 
+// A search takes long to start. So parts with a shorter gap between them are searched together, and only if
+// that finds something, each for itself.
+constexpr int64_t LongestGap = 30'000;
+
 // Returns the parts of each file that are heard, in milliseconds of the file, in chronological order. After a
 // cut, one part follows the other.
 std::map<CString, std::vector<TimeSpan>> UsedParts(const Sequence& sequence)
@@ -48,8 +52,15 @@ DamageSearch::DamageSearch(const ProjectContent& content, SourceFaults& faults)
                   // Even if its name looks like a protocol that reaches a server, it means a file.
                   return IsFilmDamaged("file:" + path, stop, part.startMs, part.endMs, {}, false);
               };
-              const auto damaged = std::ranges::find_if(parts, isDamaged);
-              if (damaged != parts.end() && isDamaged(*damaged)) faults.AddIncomplete(path);
+              for (auto first = parts.begin(); first != parts.end();) {
+                  const auto end = std::adjacent_find(first, parts.end(), [](auto& part, auto& next) {
+                      return next.startMs - part.endMs > LongestGap;
+                  });
+                  const auto last = end == parts.end() ? end - 1 : end;
+                  if (isDamaged({first->startMs, last->endMs}) && std::any_of(first, last + 1, isDamaged))
+                      faults.AddIncomplete(path);
+                  first = last + 1;
+              }
           }
       })
 {
