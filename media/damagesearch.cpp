@@ -10,7 +10,7 @@
 #include "media/mediaprobes.h"
 
 bool IsFilmDamaged(const CString& path, std::stop_token stop, int64_t fromMs, int64_t toMs,
-                   const std::function<void(double done)>& onProgress, bool withPictures)
+                   const std::function<void(double done)>& onProgress, const CString& streams)
 {
     constexpr int64_t pieceMs = 60'000;
     if (toMs < 0) toMs = GetMediaDuration(path);
@@ -33,9 +33,12 @@ bool IsFilmDamaged(const CString& path, std::stop_token stop, int64_t fromMs, in
         };
         if (stop.stop_requested() || isDamaged) return;
         // The faults of the pictures' data show without calculating the pictures.
-        engine.Main({"-threads", "1", "-err_detect", "crccheck+bitstream+buffer", "-skip_idct", "all",
-                     "-skip_loop_filter", "all", "-ss", seconds(start), "-i", path, "-t",
-                     seconds(end - start), withPictures ? "-dn" : "-vn", "-f", "null", "-"});
+        CStringArray arguments{"-threads", "1", "-err_detect", "crccheck+bitstream+buffer"};
+        arguments.insert(arguments.end(), {"-skip_idct", "all", "-skip_loop_filter", "all", "-ss",
+                                           seconds(start), "-i", path, "-t", seconds(end - start)});
+        if (!streams.empty()) arguments.insert(arguments.end(), {"-map", streams});
+        arguments.insert(arguments.end(), {"-f", "null", "-"});
+        engine.Main(arguments);
         if (engine.SourceWasDamaged()) isDamaged = true;
         report(1);
     });

@@ -93,14 +93,13 @@ bool RunEngine(CStringArray arguments, const CString& target, const ProgressCall
 
 bool RunAndFindDamage(const CStringArray& films, const ProgressCallback& onProgress,
                       const std::function<bool(const ProgressCallback& onProgress)>& work, int64_t fromMs,
-                      int64_t toMs, bool withPictures)
+                      int64_t toMs, const CString& streams)
 {
     std::atomic<double> searched = 0;
     const auto search = [&](std::stop_token stop) {
         for (size_t i = 0; i < films.size(); ++i) {
             const auto report = [&](double done) { searched = (double(i) + done) / double(films.size()); };
-            if (IsFilmDamaged(films[i], stop, fromMs, toMs, report, withPictures))
-                ConvertedDamagedSource = true;
+            if (IsFilmDamaged(films[i], stop, fromMs, toMs, report, streams)) ConvertedDamagedSource = true;
         }
         searched = 1;
     };

@@ -14,10 +14,11 @@ inline std::atomic<bool> ConvertedDamagedSource = false;
 
 // Runs the work, and meanwhile looks for damage in the films that the work doesn't notice, between these
 // times in milliseconds. The search may take longer, so the work must report its progress to the callback
-// that it gets. Returns the result of the work, or false if `onProgress` ends the search.
+// that it gets. Returns the result of the work, or false if `onProgress` ends the search. `streams`: see
+// IsFilmDamaged.
 bool RunAndFindDamage(const CStringArray& films, const ProgressCallback& onProgress,
                       const std::function<bool(const ProgressCallback& onProgress)>& work, int64_t fromMs = 0,
-                      int64_t toMs = -1, bool withPictures = true);
+                      int64_t toMs = -1, const CString& streams = {});
 
 // These functions replace an existing target only by a complete film.
 

@@ -50,7 +50,7 @@ DamageSearch::DamageSearch(const ProjectContent& content, SourceFaults& faults)
               const auto isDamaged = [&](const TimeSpan& part) {
                   if (isRecording) return IsSoundDamaged(path, stop, part.startMs, part.endMs);
                   // Even if its name looks like a protocol that reaches a server, it means a file.
-                  return IsFilmDamaged("file:" + path, stop, part.startMs, part.endMs, {}, false);
+                  return IsFilmDamaged("file:" + path, stop, part.startMs, part.endMs, {}, "0:a");
               };
               for (auto first = parts.begin(); first != parts.end();) {
                   const auto end = std::adjacent_find(first, parts.end(), [](auto& part, auto& next) {

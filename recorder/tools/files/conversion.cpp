@@ -85,12 +85,13 @@ CString SplitStreams(const ToolCall& call, bool videoOnly)
             ConvertParts(PartsOf(call.file), film, PartOfWork(onProgress, 0, share), choices).empty())
             return false;
         // The engine's own choice is a single sound, but the microphone may be the second one.
-        const CStringArray arguments{"-y", "-i", film, "-map", videoOnly ? "0:V" : "0:a", "-c", "copy"};
+        const CString streams = videoOnly ? "0:V" : "0:a";
+        const CStringArray arguments{"-y", "-i", film, "-map", streams, "-c", "copy"};
         // The conversion has already looked for damage in a recording.
         return RunAndFindDamage(
             isRecording ? CStringArray() : CStringArray{film}, PartOfWork(onProgress, share, 1),
             [&](const ProgressCallback& report) { return RunEngine(arguments, file, report); }, 0, -1,
-            videoOnly);
+            streams);
     };
     CString losses;
     const bool isDone =

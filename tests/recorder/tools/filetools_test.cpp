@@ -166,6 +166,17 @@ TEST_F(FileTools, SavesAllSoundsOfAFilmAndTellsWhatIsMissing)
     for (int i = 0; i < 300; ++i) bytes[bytes.size() / 2 + i] ^= char(i * 89 + 77);
     ASSERT_TRUE(ReplaceWholeFile(harmed, bytes));
     EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_SAVE_PICTURES, harmed));
+    // Only the second sound is damaged.
+    const CString speech = In("speech.m4a"), both = In("both.mp4");
+    ASSERT_EQ(0, RunFFmpeg("-f lavfi -i anoisesrc=d=4 \"" + speech + "\""));
+    bytes = *ReadWholeFile(speech);
+    for (int i = 0; i < 300; ++i) bytes[bytes.size() / 2 + i] ^= char(i * 89 + 77);
+    ASSERT_TRUE(ReplaceWholeFile(speech, bytes));
+    ASSERT_EQ(0,
+              RunFFmpeg("-i \"" + next + "\" -i \"" + speech + "\" -map 0 -map 1 -c copy \"" + both + "\""));
+    choices = {{In("pictures")}, {In("speech")}};
+    EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_SAVE_PICTURES, both));
+    EXPECT_EQ(Said(IDS_SOURCE_WAS_DAMAGED), Use(ID_SAVE_SOUND, both));
 }
 
 TEST_F(FileTools, AConvertedFilmGetsTheWebcamFilmOfItsRecording)
