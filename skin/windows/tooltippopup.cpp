@@ -17,6 +17,7 @@ TooltipPopup::TooltipPopup(HWND parent) : CDialog(SkinHost::Get().Look().tooltip
     OnMessage(WM_PAINT, &TooltipPopup::OnPaint);
     OnMessage(WM_ERASEBKGND, &TooltipPopup::OnErase);
     OnMessage(WM_MOUSEACTIVATE, &TooltipPopup::OnMouseActivate);
+    OnMessage(WM_NCHITTEST, &TooltipPopup::OnHitTest);
     OnMessage(WM_TIMER, &TooltipPopup::HideTip);
 }
 

@@ -26,6 +26,8 @@ private:
     void OnPaint();
     LRESULT OnErase(WPARAM, LPARAM) { return TRUE; }
     LRESULT OnMouseActivate(WPARAM, LPARAM) { return MA_NOACTIVATE; }
+    // At the edge of the screen, the tooltip may cover the button that it describes.
+    LRESULT OnHitTest(WPARAM, LPARAM) { return HTTRANSPARENT; }
 
     COLORREF backColor, textColor;
 };
