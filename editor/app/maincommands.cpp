@@ -198,10 +198,8 @@ void EditorMainWindow::SetVideoDimension()
     }
     // A callout may be divided.
     project.ChangeAroundSelection([&](ProjectContent& content) {
-        const Sequence before = content.sequence;
-        ChooseFrameSize(content.sequence, dialog.width, dialog.height);
+        ChooseFrameSize(content, dialog.width, dialog.height);
         if (dialog.isAutomatic) content.sequence.sizeIsChosen = false; // so the first clip sets it again
-        FollowFrame(content, before);
     });
 }
 

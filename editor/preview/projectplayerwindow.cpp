@@ -93,9 +93,8 @@ void ProjectPlayerWindow::Play(const CString& path, std::vector<TimelineItem> it
         return;
     }
     if (pictureSize.cx > 0)
-        project.Preview([&](ProjectContent& content) {
-            ChooseFrameSize(content.sequence, pictureSize.cx, pictureSize.cy);
-        });
+        project.Preview(
+            [&](ProjectContent& content) { ChooseFrameSize(content, pictureSize.cx, pictureSize.cy); });
     SetText(title = GetFileNameOfPath(path));
     Show();
     SetFocus(bar);

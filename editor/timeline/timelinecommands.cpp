@@ -254,11 +254,8 @@ void TimelineCommands::Paste()
     const VideoStreamInfo &frame = project.GetCurrentSequence().videoFormat,
                           &former = pasted.content.sequence.videoFormat;
     if (frame.width != former.width || frame.height != former.height)
-        AmendWithClip(pasted.content, pasted.track, pasted.item, [&](ProjectContent& content) {
-            const Sequence before = content.sequence;
-            ChooseFrameSize(content.sequence, frame.width, frame.height);
-            FollowFrame(content, before);
-        });
+        AmendWithClip(pasted.content, pasted.track, pasted.item,
+                      [&](ProjectContent& content) { ChooseFrameSize(content, frame.width, frame.height); });
     const std::shared_ptr<const ProjectContent> before = project.LastStep();
     if (pasted.item.itemKind == ItemKind::Audio)
         PasteSound(pasted.item, source);

@@ -53,6 +53,6 @@ bool IsWholeFrame(const FloatRect& place);
 // default.
 void SwapTracks(Sequence& sequence, int track, int other);
 
-// Changes the format without distorting the existing clips. Call KeepPicturesOnClips and FollowFrame
-// afterwards. Otherwise, pictures and callouts no longer cover what they hide.
+// Changes the format without distorting the existing clips. Call FollowFrame afterwards. Otherwise, pictures
+// and callouts no longer cover what they hide.
 void ChangeVideoFormat(Sequence& sequence, const VideoStreamInfo& format);

@@ -321,26 +321,21 @@ void RemoveTrackAndFillFrame(ProjectContent& content, int track)
     sequence.RemoveTrack(track);
 }
 
-void ChooseFrameSize(Sequence& sequence, int width, int height)
+void ChooseFrameSize(ProjectContent& content, int width, int height)
 {
-    VideoStreamInfo format = sequence.videoFormat;
+    VideoStreamInfo format = content.sequence.videoFormat;
     if (format.width == width && format.height == height) return;
-    const Sequence before = sequence;
+    const Sequence before = content.sequence;
     format.width = width;
     format.height = height;
-    ChangeVideoFormat(sequence, format);
-    sequence.sizeIsChosen = true;
-    KeepPicturesOnClips(sequence, before);
+    ChangeVideoFormat(content.sequence, format);
+    content.sequence.sizeIsChosen = true;
+    FollowFrame(content, before);
 }
 
-void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
+static void KeepPicturesOnClips(Sequence& sequence, const Sequence& before)
 {
-    const int first = before.FirstTrackOfType(TrackType::Video);
-    const auto now = [&](int track, int index) -> const TimelineItem& {
-        const bool isBehindAdded = track == first && added >= 0 && index >= added;
-        return sequence.tracks[track].items[index + isBehindAdded];
-    };
-    for (int track = first + 1; track < before.TrackCount(); ++track)
+    for (int track = before.FirstTrackOfType(TrackType::Video) + 1; track < before.TrackCount(); ++track)
         for (int i = 0; i < before.tracks[track].ItemCount(); ++i) {
             const TimelineItem& picture = before.tracks[track].items[i];
             const int below = TrackBelowPicture(before, track, picture);
@@ -349,8 +344,8 @@ void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
             const std::vector<TimelineItem>& clips = before.tracks[below].items;
             auto clip = std::ranges::upper_bound(clips, picture.startMs, {}, &TimelineItem::EndMs);
             for (; clip != clips.end() && clip->startMs < picture.EndMs(); ++clip) {
-                const ChangedClip changed(before, *clip, sequence, now(below, int(clip - clips.begin())),
-                                          below);
+                const ChangedClip changed(before, *clip, sequence,
+                                          sequence.tracks[below].items[clip - clips.begin()], below);
                 FloatRect onClip = PlacementOf(before, track, picture);
                 if (!changed.WasBelow(onClip)) continue;
                 changed.Move(onClip);
@@ -363,6 +358,7 @@ void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added)
 void FollowFrame(ProjectContent& content, const Sequence& before)
 {
     constexpr int WidestOutline = 30, MostBlurred = 10; // the limits of an OutlineStyle
+    KeepPicturesOnClips(content.sequence, before);
     const Sequence& sequence = content.sequence;
     for (int track = 0; track < before.TrackCount(); ++track)
         for (int i = 0; i < before.tracks[track].ItemCount(); ++i)

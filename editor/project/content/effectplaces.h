@@ -19,14 +19,9 @@ void SwapTracksWithCallouts(ProjectContent& content, int track, int other);
 // can't enlarge them there. Only pictures beside the centre stay small, like a logo.
 void RemoveTrackAndFillFrame(ProjectContent& content, int track);
 
-// The frame gets another size in two steps.
-
 // Sets a size that the user has selected. From then on, the first clip doesn't change it. An unchanged size
-// doesn't count as selected. Call FollowFrame afterwards.
-void ChooseFrameSize(Sequence& sequence, int width, int height);
-// Call it after ChangeVideoFormat. Keeps still pictures on the clips below them. `before` is the former
-// sequence. `added` is the index of the clip on the first video track that has changed the format, if there
-// is one.
-void KeepPicturesOnClips(Sequence& sequence, const Sequence& before, int added = -1);
-// Keeps callouts on the clips below them. Texts, borders and shadows keep their share of the frame.
+// doesn't count as selected.
+void ChooseFrameSize(ProjectContent& content, int width, int height);
+// Call it after ChangeVideoFormat, with the same clips as before. Keeps still pictures and callouts on the
+// clips below them. Texts, borders and shadows keep their share of the frame.
 void FollowFrame(ProjectContent& content, const Sequence& before);

@@ -578,7 +578,6 @@ Element AddMedia(ProjectContent& content, int track, int64_t ms, std::vector<Tim
     if (index < 0) return {};
     std::vector<TimelineItem>& clips = sequence.tracks[track].items;
     if (sequence.videoFormat != before.videoFormat) {
-        KeepPicturesOnClips(sequence, before, index);
         // The first clip of a film may change the size of the frame, and thus the places of the others.
         TimelineItem added = std::move(clips[index]);
         clips.erase(clips.begin() + index);

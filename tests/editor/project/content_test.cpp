@@ -31,6 +31,13 @@ bool FollowPictures(Sequence& sequence, const Sequence& before)
     return hasRoom;
 }
 
+void ChooseFrameSize(Sequence& sequence, int width, int height)
+{
+    ProjectContent content{sequence};
+    ChooseFrameSize(content, width, height);
+    sequence = content.sequence;
+}
+
 TEST(ProjectContent, TheFirstFilmSetsTheFormatUnlessOneWasChosen)
 {
     for (const bool chosen : {false, true}) {
@@ -144,8 +151,9 @@ TEST(ProjectContent, PicturesStayOnTheSamePartOfTheClipInAnotherFrame)
             EXPECT_NEAR(now.height, before[i].height, 0.01);
         }
     };
-    const Sequence withPictures = sequence;
-    KeepPicturesOnClips(sequence, withPictures, AddItem(sequence, 0, wide(Video)));
+    ProjectContent content{sequence};
+    ASSERT_TRUE(AddMedia(content, 0, 0, {wide(Video)}));
+    sequence = content.sequence;
     ASSERT_EQ(sequence.videoFormat.height, 1080);
     check("the first film sets the format");
     ChooseFrameSize(sequence, 1920, 1200);
@@ -339,9 +347,7 @@ TEST(ProjectContent, WhateverChangesAClipItsSecretStaysCovered)
             if (change == 5) clip.pictureSettings.quarterTurns = below(4);
             if (change == 6 && track) clip.pictureProps.placement = anyPlace(60, 20);
             ChangePicture(content, element, clip, 16. / 9);
-            const Sequence before = sequence;
-            if (below(4) == 0) ChooseFrameSize(sequence, 800 + below(3) * 400, 900);
-            FollowFrame(content, before);
+            if (below(4) == 0) ChooseFrameSize(content, 800 + below(3) * 400, 900);
             changes += Format("%d of %d, %d wide; ", change, element.index, sequence.videoFormat.width);
             for (int64_t ms = 20; ms < 9000; ms += 980) {
                 const FloatRect shown = placeOfSecret(*sequence.tracks[track].FindItemAt(ms));

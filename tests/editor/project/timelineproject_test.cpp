@@ -687,7 +687,7 @@ TEST_F(Project, CalloutsStayOnAReplacedFilmOfAnotherShape)
     ASSERT_TRUE(TestRecording().Write(film));
     project.Change([&](ProjectContent& content) {
         content = {Sequence::WithTracks({TrackType::Video, TrackType::Callout})};
-        ChooseFrameSize(content.sequence, 320, 240);
+        ChooseFrameSize(content, 320, 240);
         ASSERT_TRUE(AddMedia(content, 0, 0, BuildItemsFromMedia(film)));
     });
     const FloatRect first{80, 30, 10, 8};
@@ -1037,7 +1037,7 @@ TEST_F(Project, AReplacedSourceKeepsItsShapeAndIsHeardOnce)
     ASSERT_TRUE(writePhoto(320) && writeFilm("-map 1 -map 2"));
     project.Change([&](ProjectContent& content) {
         content = {Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Audio})};
-        ChooseFrameSize(content.sequence, 320, 240);
+        ChooseFrameSize(content, 320, 240);
         ASSERT_TRUE(AddMedia(content, 0, 0, BuildItemsFromMedia(film)));
         ASSERT_TRUE(AddMedia(content, 0, content.GetDuration(), BuildItemsFromMedia(photo)));
     });
@@ -1126,9 +1126,7 @@ TEST_F(Project, WhatHidesSomethingStaysOnAReplacedFilmOfAnotherShape)
     const FloatRect& box = content.sequence.tracks[1].items[0].pictureProps.placement;
     check(box, "picture");
     check(content.callouts[0].rect, "callout");
-    const Sequence before = content.sequence;
-    ChooseFrameSize(content.sequence, 1920, 1200);
-    FollowFrame(content, before);
+    ChooseFrameSize(content, 1920, 1200);
     check(box, "picture in the new frame");
     check(content.callouts[0].rect, "callout in the new frame");
 }

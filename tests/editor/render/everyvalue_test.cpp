@@ -65,8 +65,7 @@ TEST(EveryValue, KeepsItsShareOfALargerFrame)
     for (CaptionItem& caption : small.captions) caption.style.text = "H";
     for (CalloutItem& callout : small.callouts) callout.text = "H";
     ProjectContent large = small;
-    ChooseFrameSize(large.sequence, 2 * 640, 2 * 480);
-    FollowFrame(large, small.sequence);
+    ChooseFrameSize(large, 2 * 640, 2 * 480);
     for (int64_t ms = 200; ms < 50000; ms += 1000)
         EXPECT_EQ(Differences(*FrameAt(large, ms), *FrameAt(small, ms), 150).count, 0)
             << ms << ": FollowFrame in effectplaces.cpp must scale what is measured in pixels";

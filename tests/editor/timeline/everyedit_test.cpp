@@ -295,9 +295,7 @@ protected:
         commands.Import(sources[Covered].path, mainTrack, MainClips().GetTrackLength(),
                         sources[Covered].items);
         project.Change([&](ProjectContent& content) {
-            const Sequence before = content.sequence;
-            ChooseFrameSize(content.sequence, 2 * Side, Side);
-            FollowFrame(content, before);
+            ChooseFrameSize(content, 2 * Side, Side);
             content.sequence.videoFormat.frameRate = rate;
         });
         PlaceClips();
