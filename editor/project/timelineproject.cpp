@@ -274,23 +274,9 @@ int TimelineProject::AddEffectAtPosition(int effectId, const CString& name)
     return index;
 }
 
-bool TimelineProject::Remove(Element element)
+bool TimelineProject::Remove(const Element& element)
 {
-    if (!content.Has(element)) return false;
-    Element kept = selection;
-    if (kept.kind == element.kind && (kept.track == element.track || !BelongsToTrack(kept.kind))) {
-        if (kept.index == element.index)
-            kept = {};
-        else if (kept.index > element.index && kept.kind != ElementKind::Transition)
-            --kept.index;
-    }
-    const bool selectionChanged = selection != kept;
-    Change([&](ProjectContent& edited) {
-        edited.Remove(element);
-        selection = kept; // before the views get a notice
-    });
-    if (selectionChanged) NotifyViews(UWM_SELECTION_CHANGED);
-    return true;
+    return ChangeAroundSelection([&](ProjectContent& edited) { edited.Remove(element); });
 }
 
 bool TimelineProject::SplitAt(int track, const std::vector<int64_t>& times)

@@ -83,7 +83,7 @@ public:
     int AddEffectAtPosition(int effectId, const CString& name);
 
     // Removes an element. The selection stays on the same element.
-    bool Remove(Element element);
+    bool Remove(const Element& element);
     // Splits the clips of one track, or with -1 of all tracks, at these times. Locked tracks stay unchanged.
     // The first part of the selected clip stays selected.
     bool SplitAt(int track, const std::vector<int64_t>& times);
