@@ -1,4 +1,3 @@
-#include "editor/project/content/clipedits.h"
 #include "editor/timeline/timelinecommands.h"
 
 #include <map>
@@ -7,6 +6,7 @@
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/clip/imagepropertiesdialog.h"
 #include "editor/effects/pixels/picturefiles.h"
+#include "editor/project/content/clipedits.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/effectplaces.h"
 #include "editor/project/content/filmsounds.h"

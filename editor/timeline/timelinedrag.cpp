@@ -1,6 +1,6 @@
-#include "editor/project/content/clipedits.h"
 #include "editor/timeline/timelinedrag.h"
 
+#include "editor/project/content/clipedits.h"
 #include "editor/project/content/mainpictures.h"
 
 namespace {

@@ -19,7 +19,6 @@ public:
     TimelineWindow(TimelineProject& project, const DrawingLibraries& libraries);
     ~TimelineWindow() override;
 
-    // Returns the height for this number of tracks in pixels of the screen.
     const TimelineLayout& Layout() const { return layout; }
 
     // Runs a command from commandtable.cpp. Unknown ids do nothing.

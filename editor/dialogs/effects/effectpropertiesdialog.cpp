@@ -9,7 +9,6 @@
 #include "editor/resource.h"
 #include "framework/typednumber.h"
 #include "skin/itemrect.h"
-#include "skin/painting/heading.h"
 
 namespace {
 

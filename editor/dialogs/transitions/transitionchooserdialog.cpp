@@ -8,7 +8,6 @@
 #include "skin/itemrect.h"
 #include "framework/app.h"
 #include "framework/resources.h"
-#include "skin/painting/heading.h"
 
 constexpr int ShortestSeconds = 2, LongestSeconds = 10;
 

@@ -2,7 +2,6 @@
 
 #include "common/files/paths.h"
 #include "common/files/textfile.h"
-#include "common/text/textcase.h"
 #include "editor/project/files/companionfiles.h"
 #include "framework/file.h"
 

@@ -132,11 +132,6 @@ CString PictureTrackIdOf(const Sequence& sequence, int track)
     return track == MainTrack(sequence) ? CString() : sequence.tracks[track].trackId;
 }
 
-bool IsOnClip(const Sequence& sequence, int track, const TimelineItem& clip, const CalloutItem& callout)
-{
-    return ShownPlace(sequence, track, clip).Covers(callout.rect.Center());
-}
-
 int TrackBelowPicture(const Sequence& sequence, int track, const TimelineItem& picture)
 {
     const FloatRect place = PlacementOf(sequence, track, picture);

@@ -34,14 +34,6 @@ int64_t Track::InsertTime(int64_t ms) const
     return HasItem(index) ? items[index].startMs : std::max<int64_t>(ms, 0);
 }
 
-int Track::InsertItem(TimelineItem item)
-{
-    item.startMs = InsertTime(item.startMs);
-    const int index = InsertItemAtStart(std::move(item), 0);
-    for (int i = index + 1; i < ItemCount(); ++i) items[i].startMs = items[i - 1].EndMs();
-    return index;
-}
-
 int Track::InsertItemAtIndex(TimelineItem item, int index)
 {
     index = std::clamp(index, 0, ItemCount());

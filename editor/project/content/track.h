@@ -40,10 +40,8 @@ struct Track
     // Moves this item and all later ones. The caller must make sure that they don't overlap the item before.
     void ShiftFrom(int index, int64_t ms);
 
-    // These functions return the index of the new item. This one inserts it at the InsertTime of its start,
-    // and later items follow without gaps.
-    int InsertItem(TimelineItem item);
-    // Inserts it directly after the item before the index, or at 0. Later items make room.
+    // These functions return the index of the new item. This one inserts it directly after the item before
+    // the index, or at 0. Later items make room.
     int InsertItemAtIndex(TimelineItem item, int index);
     // Inserts it at its own start. Later items move by `shiftMs`, which must make enough room.
     int InsertItemAtStart(TimelineItem item, int64_t shiftMs);

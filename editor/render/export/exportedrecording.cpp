@@ -2,10 +2,8 @@
 
 #include "common/files/fileaccess.h"
 #include "common/files/paths.h"
-#include "common/text/numbers.h"
 #include "editor/places.h"
 #include "editor/render/export/exportwriter.h"
-#include "framework/file.h"
 #include "framework/filedraft.h"
 #include "framework/writefault.h"
 #include "recfile/writing/partfile.h"

@@ -386,7 +386,8 @@ private:
         const int track = TrackBelowCallout(content.sequence, callout);
         const Track* row = content.sequence.GetTrack(track);
         const TimelineItem* clip = row ? row->FindItemAt(at / 1000) : nullptr;
-        if (!clip || !MotionOf(*clip, 0).preset || !IsOnClip(content.sequence, track, *clip, callout))
+        if (!clip || !MotionOf(*clip, 0).preset ||
+            !ShownPlace(content.sequence, track, *clip).Covers(callout.rect.Center()))
             return unmoved;
         const PixelRect place = PlaceOf(track, *clip);
         const MotionState first = MotionOf(*clip, callout.startMs);

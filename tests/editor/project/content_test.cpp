@@ -411,15 +411,6 @@ TEST(ProjectContent, EditsOfATrackKeepItsItemsInOrder)
         std::function<void(Track&)> edit;
         Spans after;
     } cases[]{
-        {two,
-         [](Track& t) { t.InsertItem(Clip(Picture, 3000, 500)); },
-         {{0, 500}, {500, 4500}, {4500, 9500}}},
-        {two,
-         [](Track& t) { t.InsertItem(Clip(Picture, 9500, 500)); },
-         {{0, 4000}, {4000, 9000}, {9500, 10000}}},
-        {gaps,
-         [](Track& t) { t.InsertItem(Clip(Picture, 5000, 500)); },
-         {{1000, 4000}, {6000, 6500}, {6500, 9500}, {9500, 11500}}},
         {gaps,
          [](Track& t) { t.InsertItemAtIndex(Clip(Picture, 0, 500), 1); },
          {{1000, 4000}, {4000, 4500}, {6500, 9500}, {10500, 12500}}},
@@ -1248,7 +1239,7 @@ TEST(ProjectContent, ASoundOfWhichAPartHasSlippedIsOutOfSync)
     const auto isOutOfSync = [&] { return IsOutOfSync(sequence, sequence.tracks[1].items[0]); };
     sequence.tracks[0].SplitAt(6000);
     EXPECT_FALSE(isOutOfSync());
-    sequence.tracks[0].InsertItem(Clip(Picture, 6000, 2000));
+    sequence.tracks[0].InsertAndPush(Clip(Picture, 6000, 2000));
     EXPECT_TRUE(isOutOfSync());
     sequence.tracks[0].DeleteItem(2); // without its pictures, a sound can't be out of sync with them
     EXPECT_FALSE(isOutOfSync());

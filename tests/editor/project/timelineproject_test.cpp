@@ -224,7 +224,7 @@ TEST_F(Project, ThePlayHeadStaysInAProjectThatGetsShorter)
 {
     const int64_t end = project.GetDuration();
     const auto append = [&](ProjectContent& content) {
-        content.sequence.tracks[0].InsertItem(Clip(ItemKind::Video, end, 5000));
+        content.sequence.tracks[0].InsertAndPush(Clip(ItemKind::Video, end, 5000));
     };
     project.Change(append);
     project.SetPlayPosition(end + 3000);
