@@ -1,10 +1,10 @@
-#include "editor/project/content/clipedits.h"
 #include "editor/project/content/filmsounds.h"
 
 #include <deque>
 #include <map>
 #include <utility>
 
+#include "editor/project/content/clipedits.h"
 #include "editor/project/content/mainpictures.h"
 
 namespace {
@@ -115,7 +115,7 @@ class SoundFollower
 {
 public:
     SoundFollower(const Sequence& before, const Sequence& after, const PictureMap& map)
-        : before(before), mainPictures(before, after), map(map)
+        : before(before), mainPictures(before, after, map), map(map)
     {
     }
 
@@ -152,6 +152,16 @@ public:
         return stretches;
     }
 
+    // Returns how far a voice-over or music that begins here moves, or nothing if the picture was removed.
+    std::optional<int64_t> ShiftAt(int64_t ms) const
+    {
+        const int track = mainPictures.TrackAt(ms);
+        if (const auto shiftMs = ShiftOn(track, ms)) return shiftMs;
+        // If all clips were removed, the user is about to replace them.
+        const auto isLeft = [](const MovedPart& each) { return !each.before.isGap && !each.IsRemoved(); };
+        return std::ranges::any_of(map.On(track), isLeft) ? std::nullopt : std::optional<int64_t>(0);
+    }
+
     bool LiesOnStills(const TimelineItem& sound) const
     {
         bool liesOnStills = true;
@@ -167,14 +177,6 @@ private:
     {
         const MovedPart& part = map.During(track, {ms, ms + 1}).front();
         return part.IsRemoved() ? std::nullopt : std::optional(part.ShiftMs());
-    }
-    std::optional<int64_t> ShiftAt(int64_t ms) const
-    {
-        const int track = mainPictures.TrackAt(ms);
-        if (const auto shiftMs = ShiftOn(track, ms)) return shiftMs;
-        // If all clips were removed, the user is about to replace them.
-        const auto isLeft = [](const MovedPart& each) { return !each.before.isGap && !each.IsRemoved(); };
-        return std::ranges::any_of(map.On(track), isLeft) ? std::nullopt : std::optional<int64_t>(0);
     }
 
     const Sequence& before;
@@ -421,9 +423,10 @@ bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& 
             if (!mayFollow) return std::vector{Stretch{{sound.startMs, sound.EndMs()}, 0}};
             std::vector<Stretch> asSpeech = follower.StretchesOf(i, sound, true);
             if (PictureOf(before, i, sound.startMs).clip) return asSpeech;
+            if (keepsVoices && follower.LiesOnStills(sound))
+                return std::vector{Stretch{sound.Span(), follower.ShiftAt(sound.startMs).value_or(0)}};
             std::vector<Stretch> asMusic = follower.StretchesOf(i, sound, false);
             if (asSpeech == asMusic) return asSpeech;
-            if (keepsVoices && follower.LiesOnStills(sound)) return asMusic;
             const SoundUse use = UseOf(before, sound);
             if (use == SoundUse::Unknown && !track.locked) unknown.insert(sound.sourcePath);
             return use == SoundUse::Speech || (use == SoundUse::Unknown && track.locked) ? asSpeech : asMusic;
@@ -436,11 +439,16 @@ bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& 
             continue;
         }
         const std::deque<Lifted> lifted = LiftSounds(track, stretchesOf);
-        for (const Lifted& moved : lifted)
-            if (track.HasRoom(moved.sound.startMs, moved.sound.lengthMs))
-                track.InsertItemAtStart(moved.sound, 0);
+        for (const Lifted& moved : lifted) {
+            TimelineItem sound = moved.sound;
+            // Two sentences mustn't be heard at the same time.
+            if (keepsVoices && SpansInSync(sequence, sound).empty())
+                sound.startMs = track.NearestRoom(sound.startMs, sound.lengthMs);
+            if (track.HasRoom(sound.startMs, sound.lengthMs))
+                track.InsertItemAtStart(std::move(sound), 0);
             else
-                homeless.push_back(moved.sound);
+                homeless.push_back(std::move(sound));
+        }
         for (const Lifted& moved : lifted) KeepWholeIfPossible(track, moved);
     }
     return std::ranges::all_of(homeless,

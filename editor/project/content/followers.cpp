@@ -1,8 +1,8 @@
-#include "editor/project/content/clipedits.h"
 #include "editor/project/content/followers.h"
 
 #include <utility>
 
+#include "editor/project/content/clipedits.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/clipsabove.h"
 #include "editor/project/content/effectplaces.h"
@@ -326,7 +326,7 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
                    std::set<CString>& leftBehind)
 {
     Sequence& sequence = content.sequence;
-    const MainPictures mainPictures(before, sequence);
+    const MainPictures mainPictures(before, sequence, map);
     const RecordFollower follower(before, sequence, map);
     RecordLists lists(content, leftBehind);
 
@@ -529,8 +529,11 @@ Followed FollowPictures(ProjectContent& content, const Sequence& before, std::ve
                 if (part.IsRemoved() || part.toTrack == track) continue;
                 const TimelineItem& clip = *before.tracks[track].FindItemAt(part.before.startMs);
                 const int index = content.sequence.tracks[part.toTrack].FindItemIndexAt(part.now.startMs);
-                CopyClipsAbove(content, {clip, track, {.sequence = before, .callouts = callouts}},
-                               {ElementKind::Item, index, part.toTrack}, followed);
+                CopiedClip moved{clip, track, {.sequence = before, .callouts = callouts}};
+                // Sounds on locked tracks have stayed.
+                for (Track& row : moved.content.sequence.tracks)
+                    if (row.locked && row.Takes(ItemKind::Audio)) row.items.clear();
+                CopyClipsAbove(content, moved, {ElementKind::Item, index, part.toTrack}, followed);
             }
     }
     for (TimelineItem& sound : brought) followed.hasRoom &= AddSound(content.sequence, std::move(sound)) >= 0;

@@ -3,7 +3,7 @@
 // captions, cursor effects, quizzes, markers, voice-overs and music.
 #pragma once
 
-#include "editor/project/content/sequence.h"
+#include "editor/project/content/picturemap.h"
 
 // Returns the first video track that has clips.
 int MainTrack(const Sequence& sequence);
@@ -23,8 +23,12 @@ public:
     explicit MainPictures(const Sequence& sequence) : MainPictures(sequence, sequence) {}
     // For an edit. All times are those before it. But whether the main track is a background depends on the
     // result, as for the next edit. Otherwise, captions would follow twice or not at all if the user puts a
-    // film before the background and then moves the film above it by the same time.
-    MainPictures(const Sequence& before, const Sequence& after);
+    // film before the background and then moves the film above it by the same time. Only if the edit has put
+    // a clip on another track, everything still belongs to the clip on which it lay.
+    MainPictures(const Sequence& before, const Sequence& after, const PictureMap& map)
+        : MainPictures(before, map.ChangesTracks() ? before : after)
+    {
+    }
 
     // Returns the track to which a voice-over that begins at this time belongs.
     int TrackAt(int64_t ms) const;
@@ -35,6 +39,8 @@ public:
     int TrackOfCursorEffects() const { return above.empty() ? main : above.front(); }
 
 private:
+    MainPictures(const Sequence& before, const Sequence& after);
+
     const Sequence& sequence;
     const int main;
     std::vector<int> above; // if the main track may be a background, the tracks with films above it
@@ -51,8 +57,6 @@ void PutOnPicture(const Sequence& sequence, CalloutItem& callout);
 int TrackBelowCallout(const Sequence& sequence, const CalloutItem& callout);
 // Returns the `pictureTrackId` of callouts on the pictures of this track.
 CString PictureTrackIdOf(const Sequence& sequence, int track);
-// Returns whether a callout lies on this clip of its track. It may also be beside it.
-bool IsOnClip(const Sequence& sequence, int track, const TimelineItem& clip, const CalloutItem& callout);
 
 // Returns the track of the clip on which a still picture lies, or -1 if it fills the frame or isn't a still
 // picture. `track` is its own.

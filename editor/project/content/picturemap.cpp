@@ -191,6 +191,14 @@ bool PictureMap::HasMoved(const MovedPart& part) const
            part.now.lengthMs != part.before.lengthMs || before != now;
 }
 
+bool PictureMap::ChangesTracks() const
+{
+    return std::ranges::any_of(tracks, [](const Parts& parts) {
+        return std::ranges::any_of(
+            parts, [](const MovedPart& part) { return !part.IsRemoved() && part.toTrack != part.fromTrack; });
+    });
+}
+
 PictureMap::MovedSpan PictureMap::Follow(const MovedPart& part, TimeSpan span, const ExactEdges& exact,
                                          bool isCover) const
 {

@@ -43,6 +43,8 @@ public:
     bool HasOldClip(int track, TimeSpan between) const;
     // Another frame rate of the project also changes which pictures of a clip are shown.
     bool HasMoved(const MovedPart& part) const;
+    // Returns whether the edit has put a clip on another track.
+    bool ChangesTracks() const;
     // Returns whether the edit may have moved pictures during this span. Most edits leave most of a project.
     bool MayHaveMoved(TimeSpan span) const
     {

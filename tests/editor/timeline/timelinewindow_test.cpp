@@ -645,6 +645,17 @@ TEST_F(Timeline, PicturesAreFittedToANarrationWithoutCuttingIt)
         EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 15000}}));
         EXPECT_EQ(SpansOn(2), (Spans{{6000 + ms, 8000 + ms}}));
     }
+    // It may have been recorded sentence by sentence.
+    const Spans sentences{{0, 3000}, {3000, 6000}, {6000, 9000}};
+    Load(content);
+    project.Change([&](ProjectContent& edited) {
+        edited.sequence.tracks[Sounds].items.clear();
+        for (const TimeSpan& span : sentences)
+            edited.sequence.tracks[Sounds].items.push_back(
+                Clip(ItemKind::Audio, span.startMs, span.LengthMs(), Format("%d.wav", int(span.startMs))));
+    });
+    resizeFirst(3000);
+    EXPECT_EQ(SpansOn(Sounds), sentences);
     EXPECT_EQ(messages, CStringArray{});
     // With a film among the pictures, the rest of the narration must stay in step with it.
     content.sequence.tracks[Main].items[2] = Clip(ItemKind::Video, 10000, 5000);

@@ -499,6 +499,32 @@ TEST_F(WebcamFilm, PasteMovesTheClipThatWasCutAboveTheMainTrack)
     EXPECT_EQ(Timeline().tracks[Logo].items[0].pictureProps.hue, 1);
 }
 
+TEST_F(WebcamFilm, IsThereOnceIfItsRecordingIsMovedFromTheBackgroundToItsEnd)
+{
+    for (const bool isLocked : {false, true}) {
+        project.Change([&](ProjectContent& content) {
+            for (Track& track : content.sequence.tracks) track.items.clear();
+            Put(content, "0.mp4", 0);
+            std::vector<Track>& tracks = content.sequence.tracks;
+            tracks[Logo].items = std::exchange(tracks[Webcam].items, std::exchange(tracks[Screen].items, {}));
+            tracks[Screen].items = {Clip(ItemKind::Picture, 0, 60000, "background.png")};
+            tracks[WebcamSound].locked = isLocked;
+        });
+        project.Select({ElementKind::Item, 0, Webcam});
+        commands.Cut();
+        project.SelectTrack(Screen);
+        project.SetPlayPosition(60000);
+        commands.Paste();
+        CString webcams;
+        for (const Track& track : Timeline().tracks)
+            for (const TimelineItem& item : track.items)
+                if (item.sourcePath == WebcamOf("0.mp4"))
+                    webcams += Format("%s %d, ", item.itemKind == ItemKind::Video ? "film" : "sound",
+                                      int(item.startMs / 1000));
+        EXPECT_EQ(webcams, isLocked ? "film 60, sound 0, " : "film 60, sound 60, ");
+    }
+}
+
 TEST_F(WebcamFilm, ANewSizeOfTheFrameIsNoReasonToWarnAboutALockedTrack)
 {
     project.Change([](ProjectContent& content) {
