@@ -54,13 +54,15 @@ TEST_F(EditorBench, StaysAliveWhileFiftyFilmsAreImported)
     const RunningEditor editor(product);
     editor.Import(paths);
 
-    // The progress window is visible while thumbnails are being created.
+    // The progress window is visible while thumbnails are being created. On a fast computer, they are ready
+    // before it appears.
     double longest = 0;
-    bool wasShown = false;
+    bool shown = false, wasShown = false;
     const double whole = SecondsOf([&] {
-        for (bool shown = false; shown || !wasShown; wasShown |= shown, Sleep(5)) {
+        for (int turn = 0; shown || (!wasShown && turn < 200); ++turn, Sleep(5)) {
             longest = std::max(longest, SecondsOf([&] { SendMessageW(editor.Window(), WM_NULL, 0, 0); }));
             shown = IsWindowVisible(FindWindowW(nullptr, L"Pendrolix Vestrel Pro"));
+            wasShown |= shown;
         }
     });
     printf("50 films of 1920 x 1080: %.2f s; the window was busy for %.0f ms at most\n", whole,

@@ -62,7 +62,9 @@ TEST(ExportBench, TutorialsTakeLittleLongerThanThePlainFilm)
     {
         const char* name;
         std::function<void(ProjectContent&)> edit;
-        Cost cost{};
+        // For FFmpeg's tool, if the pictures change so much that they take the encoder longer.
+        CString filter{};
+        Cost cost{}, tool{};
     } cases[]{{"plain", [](ProjectContent&) {}},
               {"with a second picture",
                [&](ProjectContent& content) {
@@ -76,32 +78,33 @@ TEST(ExportBench, TutorialsTakeLittleLongerThanThePlainFilm)
                    AddCallout(content, durationMs, {5, 10, 25, 25});
                    AddCallout(content, durationMs, {60, 40, 25, 25});
                }},
-              {"with a zoom", [](ProjectContent& content) {
+              {"with a zoom",
+               [](ProjectContent& content) {
                    content.sequence.tracks[ProjectFixture::Main].effectSet.entries = {
                        {.durationMs = durationMs, .rect = {20, 20, 80, 80}, .effectId = EffectId::Zoom}};
-               }}};
+               },
+               "-vf crop=iw*0.8:ih*0.8:iw*0.2:ih*0.2,scale=1920:1080 "}};
 
     const ProjectContent plainContent = fixture.project.Content();
-    const CString line = "-i " + fixture.SourcePath("film.mp4") + " -preset veryfast -crf 18 " +
-                         fixture.OutputPath("theirs.mp4");
-    Cost tool;
-    for (int run = 0; run < 3; ++run) {
-        tool.Measure([&] { EXPECT_EQ(0, RunFFmpeg(line)); });
+    const CString film = "-i " + fixture.SourcePath("film.mp4") + " ",
+                  target = "-preset veryfast -crf 18 " + fixture.OutputPath("theirs.mp4");
+    for (int run = 0; run < 3; ++run)
         for (Case& each : cases) {
+            each.tool.Measure([&] { EXPECT_EQ(0, RunFFmpeg(film + each.filter + target)); });
             fixture.project.Preview([&](ProjectContent& content) {
                 content = plainContent;
                 each.edit(content);
             });
             each.cost.Measure([&] { fixture.Produce("ours.mp4"); });
         }
+    const Case& plain = cases[0];
+    for (const Case& each : cases) {
+        printf("%s: %.2f s, processor %.1f s, FFmpeg's tool %.2f s\n", each.name, each.cost.seconds,
+               each.cost.processor, each.tool.seconds);
+        EXPECT_LE(each.cost.seconds / each.tool.seconds, plain.cost.seconds / plain.tool.seconds * 1.35)
+            << each.name;
     }
-    const Cost& plain = cases[0].cost;
-    printf("%d s of film by FFmpeg's tool: %.2f s\n", seconds, tool.seconds);
-    for (const auto& [name, edit, cost] : cases)
-        printf("%s: %.2f s, processor %.1f s; %.2f times the plain film, %.2f times the tool\n", name,
-               cost.seconds, cost.processor, cost.seconds / plain.seconds, cost.seconds / tool.seconds);
-    EXPECT_LE(plain.seconds, tool.seconds * 1.1);
-    for (const Case& each : cases) EXPECT_LE(each.cost.seconds, plain.seconds * 1.35) << each.name;
+    EXPECT_LE(plain.cost.seconds, plain.tool.seconds * 1.1);
 }
 
 namespace {
