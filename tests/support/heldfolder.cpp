@@ -16,7 +16,8 @@ HWND windowToAnswer = nullptr;
 bool LiesIn(const std::wstring& folder, const wchar_t* path)
 {
     const std::lock_guard guard(lock);
-    return !folder.empty() && std::wstring_view(path).find(folder) != std::wstring_view::npos;
+    // The name of another folder may begin like this one.
+    return !folder.empty() && (std::wstring(path) + L"\\").find(folder + L"\\") != std::wstring::npos;
 }
 
 void WaitForDisk(const wchar_t* path)
