@@ -188,8 +188,8 @@ bool AddSoundToFilm(const CString& film, const CString& sound, const CString& ta
 {
     const FilmFormat* const format = FilmFormatOf(target);
     const CStringArray inputs{"-y", "-i", film, "-i", sound};
-    return format && RunAndFindDamage({film}, onProgress, [&](const ProgressCallback& report) {
-               return RunEngine(inputs + "-map 0:v -map 1:a -vcodec copy" + format->soundOptions, target,
-                                report);
-           });
+    const auto write = [&](const ProgressCallback& report) {
+        return RunEngine(inputs + "-map 0:v -map 1:a -vcodec copy" + format->soundOptions, target, report);
+    };
+    return format && RunAndFindDamage({film}, onProgress, write, 0, -1, "0:v");
 }
