@@ -132,7 +132,7 @@ std::vector<TimelineItem> JoinStills(std::vector<TimelineItem> parts,
 
 void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, std::set<CString>& leftBehind)
 {
-    const MainPictures mainPictures(before, edited, map);
+    const MainPictures mainPictures(before);
     const FrameClock clock = FrameClock::OfRate(before.FrameRate());
     const int64_t mainMs = before.tracks[MainTrack(before)].GetTrackLength();
     for (int track = 0; track < before.TrackCount(); ++track) {

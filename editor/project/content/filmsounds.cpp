@@ -184,6 +184,19 @@ private:
     const PictureMap& map;
 };
 
+// Returns whether parts of a sound would be heard at the same time.
+bool Overlap(const std::vector<Stretch>& stretches)
+{
+    const auto now = [](const Stretch& stretch) {
+        const int64_t shiftMs = stretch.shiftMs.value_or(0);
+        return TimeSpan{stretch.span.startMs + shiftMs, stretch.span.endMs + shiftMs};
+    };
+    const auto overlaps = [&](const Stretch& first, const Stretch& second) {
+        return first.shiftMs && second.shiftMs && !now(first).CommonWith(now(second)).IsEmpty();
+    };
+    return std::ranges::adjacent_find(stretches, overlaps) != stretches.end();
+}
+
 bool IsUnchanged(const std::vector<Stretch>& stretches)
 {
     return stretches.size() == 1 && stretches.front().shiftMs == 0;
@@ -415,16 +428,26 @@ bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& 
     for (int i = 0; i < before.TrackCount(); ++i) {
         Track& track = sequence.tracks[i];
         if (!track.Takes(ItemKind::Audio)) continue;
+        int64_t spokenMs = 0; // where the sentence before ends now
         const auto stretchesOf = [&](const TimelineItem& sound) {
             const TimelineItem* const old = before.tracks[i].FindItemAt(sound.startMs);
             const bool mayFollow = map.MayHaveMoved({sound.startMs, sound.EndMs()}) && old &&
                                    old->identity.Number() == sound.identity.Number() &&
                                    old->SourceTimeAt(sound.startMs) == sound.trimInMs;
-            if (!mayFollow) return std::vector{Stretch{{sound.startMs, sound.EndMs()}, 0}};
+            const std::vector unmoved{Stretch{sound.Span(), 0}};
+            if (!mayFollow) return unmoved;
             std::vector<Stretch> asSpeech = follower.StretchesOf(i, sound, true);
             if (PictureOf(before, i, sound.startMs).clip) return asSpeech;
-            if (keepsVoices && follower.LiesOnStills(sound))
-                return std::vector{Stretch{sound.Span(), follower.ShiftAt(sound.startMs).value_or(0)}};
+            // The user has put pictures below a voice that was there first.
+            if (asSpeech.front().shiftMs == 0 && Overlap(asSpeech) && !IsOutOfSync(before, sound))
+                return unmoved;
+            if (keepsVoices && follower.LiesOnStills(sound)) {
+                // Sentences must neither overlap nor change their order.
+                const int64_t startMs =
+                    std::max(sound.startMs + follower.ShiftAt(sound.startMs).value_or(0), spokenMs);
+                spokenMs = startMs + sound.lengthMs;
+                return std::vector{Stretch{sound.Span(), startMs - sound.startMs}};
+            }
             std::vector<Stretch> asMusic = follower.StretchesOf(i, sound, false);
             if (asSpeech == asMusic) return asSpeech;
             const SoundUse use = UseOf(before, sound);
@@ -439,16 +462,11 @@ bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& 
             continue;
         }
         const std::deque<Lifted> lifted = LiftSounds(track, stretchesOf);
-        for (const Lifted& moved : lifted) {
-            TimelineItem sound = moved.sound;
-            // Two sentences mustn't be heard at the same time.
-            if (keepsVoices && SpansInSync(sequence, sound).empty())
-                sound.startMs = track.NearestRoom(sound.startMs, sound.lengthMs);
-            if (track.HasRoom(sound.startMs, sound.lengthMs))
-                track.InsertItemAtStart(std::move(sound), 0);
+        for (const Lifted& moved : lifted)
+            if (track.HasRoom(moved.sound.startMs, moved.sound.lengthMs))
+                track.InsertItemAtStart(moved.sound, 0);
             else
-                homeless.push_back(std::move(sound));
-        }
+                homeless.push_back(moved.sound);
         for (const Lifted& moved : lifted) KeepWholeIfPossible(track, moved);
     }
     return std::ranges::all_of(homeless,

@@ -382,9 +382,12 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
         std::vector<CursorStretch> stretches;
         // An effect from the start applies to the whole project.
         if (const CursorEffectItem* first = content.CursorEffectAt(0)) stretches.push_back({0, first});
-        const int trackNow = MainPictures(sequence).TrackOfCursorEffects();
-        for (const MovedPart& part : map.On(mainPictures.TrackOfCursorEffects()))
-            if (part.toTrack == trackNow) AddCursorStretches(stretches, content, map, part);
+        const int track = mainPictures.TrackOfCursorEffects(),
+                  trackNow = MainPictures(sequence).TrackOfCursorEffects();
+        // If a film was put on a track below, those that have stayed above it keep their effects.
+        for (const MovedPart& part : map.On(track))
+            if (part.toTrack == trackNow || (part.toTrack == track && track > trackNow))
+                AddCursorStretches(stretches, content, map, part);
         SetCursorEffects(effects, stretches);
     });
 }
@@ -533,6 +536,7 @@ Followed FollowPictures(ProjectContent& content, const Sequence& before, std::ve
                 // Sounds on locked tracks have stayed.
                 for (Track& row : moved.content.sequence.tracks)
                     if (row.locked && row.Takes(ItemKind::Audio)) row.items.clear();
+                HearVoicesOnce(moved.content.sequence, before);
                 CopyClipsAbove(content, moved, {ElementKind::Item, index, part.toTrack}, followed);
             }
     }

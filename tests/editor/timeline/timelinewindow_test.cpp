@@ -646,16 +646,21 @@ TEST_F(Timeline, PicturesAreFittedToANarrationWithoutCuttingIt)
         EXPECT_EQ(SpansOn(2), (Spans{{6000 + ms, 8000 + ms}}));
     }
     // It may have been recorded sentence by sentence.
-    const Spans sentences{{0, 3000}, {3000, 6000}, {6000, 9000}};
-    Load(content);
-    project.Change([&](ProjectContent& edited) {
-        edited.sequence.tracks[Sounds].items.clear();
-        for (const TimeSpan& span : sentences)
-            edited.sequence.tracks[Sounds].items.push_back(
-                Clip(ItemKind::Audio, span.startMs, span.LengthMs(), Format("%d.wav", int(span.startMs))));
-    });
-    resizeFirst(3000);
-    EXPECT_EQ(SpansOn(Sounds), sentences);
+    const std::pair<Spans, Spans> sentences[]{
+        {{{0, 3000}, {3000, 6000}, {6000, 9000}}, {{0, 3000}, {3000, 6000}, {6000, 9000}}},
+        {{{1500, 4500}, {5000, 6000}}, {{1500, 4500}, {4500, 5500}}},
+        {{{4800, 6500}, {7000, 8000}}, {{4800, 6500}, {6500, 7500}}}};
+    for (const auto& [before, after] : sentences) {
+        Load(content);
+        project.Change([&](ProjectContent& edited) {
+            edited.sequence.tracks[Sounds].items.clear();
+            for (const TimeSpan& span : before)
+                edited.sequence.tracks[Sounds].items.push_back(Clip(
+                    ItemKind::Audio, span.startMs, span.LengthMs(), Format("%d.wav", int(span.startMs))));
+        });
+        resizeFirst(3000);
+        EXPECT_EQ(SpansOn(Sounds), after);
+    }
     EXPECT_EQ(messages, CStringArray{});
     // With a film among the pictures, the rest of the narration must stay in step with it.
     content.sequence.tracks[Main].items[2] = Clip(ItemKind::Video, 10000, 5000);
@@ -663,6 +668,24 @@ TEST_F(Timeline, PicturesAreFittedToANarrationWithoutCuttingIt)
     speechAnswer = IDYES;
     resizeFirst(8000);
     EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 5000}, {8000, 18000}}));
+}
+
+TEST_F(Timeline, PicturesArePutBelowAVoiceAndACaptionThatWereThereFirst)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Text})};
+    content.sequence.tracks[Main].items = {Clip(ItemKind::Video, 10000, 20000)};
+    content.sequence.tracks[Sounds].items = {Clip(ItemKind::Audio, 0, 30000, "Narration.wav")};
+    content.sequence.tracks[Sounds].items[0].audioInfo.isSpeech = true;
+    content.captions = {{.startMs = 7000, .durationMs = 2000, .style{.text = "Welcome"}}};
+    for (const int64_t ms : {0, 5000}) {
+        Load(content);
+        timeline.commands.Drop({.element = {Item, 0, Main}, .grabTimeMs = 10000, .timeMs = ms});
+        EXPECT_EQ(SpansOn(Main), (Spans{{ms, ms + 20000}}));
+        EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 30000}}));
+        ASSERT_EQ(project.Content().captions.size(), 1);
+        EXPECT_EQ(project.Content().captions[0].startMs, 7000);
+    }
+    EXPECT_EQ(messages, CStringArray{});
 }
 
 // The second clip starts between two frames.

@@ -525,6 +525,40 @@ TEST_F(WebcamFilm, IsThereOnceIfItsRecordingIsMovedFromTheBackgroundToItsEnd)
     }
 }
 
+TEST_F(WebcamFilm, IsDeletedWithTheOnlyRecordingAlthoughATitleIsLeft)
+{
+    project.Change([&](ProjectContent& content) {
+        for (Track& track : content.sequence.tracks) track.items.clear();
+        Put(content, "0.mp4", 5000);
+        content.sequence.tracks[Webcam].items[0].pictureProps.placement = {20, 20, 60, 60};
+        content.sequence.tracks[Screen].InsertAndPush(Clip(ItemKind::Picture, 0, 5000, "title.png"));
+    });
+    project.Select({ElementKind::Item, 1, Screen});
+    commands.Delete();
+    EXPECT_EQ(SpansOn(Screen), (Spans{{0, 5000}}));
+    for (const int track : {Webcam, ScreenSound, WebcamSound}) EXPECT_EQ(SpansOn(track), Spans());
+}
+
+TEST_F(WebcamFilm, ARecordingThatIsMovedToTheBackgroundLeavesTheCursorOfTheOthers)
+{
+    project.Change([&](ProjectContent& content) {
+        std::vector<Track>& tracks = content.sequence.tracks;
+        for (Track& track : tracks) track.items.clear();
+        tracks[Screen].items = {Clip(ItemKind::Picture, 0, 60000, "background.png")};
+        tracks[Webcam].items = {Clip(ItemKind::Video, 0, 20000, "0.mp4"),
+                                Clip(ItemKind::Video, 20000, 20000, "1.mp4")};
+        content.cursorEffects.resize(1);
+        content.cursorEffects[0].startMs = 5000;
+    });
+    project.Select({ElementKind::Item, 1, Webcam});
+    commands.Cut();
+    project.SelectTrack(Screen);
+    project.SetPlayPosition(60000);
+    commands.Paste();
+    const CursorEffectItem* const effect = project.Content().CursorEffectAt(5000);
+    EXPECT_TRUE(effect && effect->startMs == 5000);
+}
+
 TEST_F(WebcamFilm, ANewSizeOfTheFrameIsNoReasonToWarnAboutALockedTrack)
 {
     project.Change([](ProjectContent& content) {
