@@ -132,7 +132,9 @@ std::vector<TimelineItem> JoinStills(std::vector<TimelineItem> parts,
 
 void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, std::set<CString>& leftBehind)
 {
-    const MainPictures mainPictures(before);
+    // If the last film of the main track is removed, what lay above it goes with it.
+    const bool hadFilm = std::ranges::any_of(before.tracks[MainTrack(before)].items, IsFilm);
+    const MainPictures mainPictures(before, hadFilm ? before : edited, map);
     const FrameClock clock = FrameClock::OfRate(before.FrameRate());
     const int64_t mainMs = before.tracks[MainTrack(before)].GetTrackLength();
     for (int track = 0; track < before.TrackCount(); ++track) {

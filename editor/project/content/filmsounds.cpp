@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "editor/project/content/clipedits.h"
+#include "editor/project/content/clipsabove.h"
 #include "editor/project/content/mainpictures.h"
 
 namespace {
@@ -162,6 +163,16 @@ public:
         return std::ranges::any_of(map.On(track), isLeft) ? std::nullopt : std::optional<int64_t>(0);
     }
 
+    // Returns whether the user has moved a clip below words that were spoken on black. It may also be only
+    // the moment between the start of a voice and that of its pictures.
+    bool LosesWordsOnBlack(const std::vector<Stretch>& stretches) const
+    {
+        return std::ranges::any_of(stretches, [&](const Stretch& stretch) {
+            return !stretch.shiftMs && stretch.span.LengthMs() >= ShortestPartMs &&
+                   map.During(mainPictures.TrackAt(stretch.span.startMs), stretch.span).front().before.isGap;
+        });
+    }
+
     bool LiesOnStills(const TimelineItem& sound) const
     {
         bool liesOnStills = true;
@@ -183,19 +194,6 @@ private:
     const MainPictures mainPictures;
     const PictureMap& map;
 };
-
-// Returns whether parts of a sound would be heard at the same time.
-bool Overlap(const std::vector<Stretch>& stretches)
-{
-    const auto now = [](const Stretch& stretch) {
-        const int64_t shiftMs = stretch.shiftMs.value_or(0);
-        return TimeSpan{stretch.span.startMs + shiftMs, stretch.span.endMs + shiftMs};
-    };
-    const auto overlaps = [&](const Stretch& first, const Stretch& second) {
-        return first.shiftMs && second.shiftMs && !now(first).CommonWith(now(second)).IsEmpty();
-    };
-    return std::ranges::adjacent_find(stretches, overlaps) != stretches.end();
-}
 
 bool IsUnchanged(const std::vector<Stretch>& stretches)
 {
@@ -438,9 +436,7 @@ bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& 
             if (!mayFollow) return unmoved;
             std::vector<Stretch> asSpeech = follower.StretchesOf(i, sound, true);
             if (PictureOf(before, i, sound.startMs).clip) return asSpeech;
-            // The user has put pictures below a voice that was there first.
-            if (asSpeech.front().shiftMs == 0 && Overlap(asSpeech) && !IsOutOfSync(before, sound))
-                return unmoved;
+            if (follower.LosesWordsOnBlack(asSpeech)) return unmoved;
             if (keepsVoices && follower.LiesOnStills(sound)) {
                 // Sentences must neither overlap nor change their order.
                 const int64_t startMs =

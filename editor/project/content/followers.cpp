@@ -533,7 +533,8 @@ Followed FollowPictures(ProjectContent& content, const Sequence& before, std::ve
                 const TimelineItem& clip = *before.tracks[track].FindItemAt(part.before.startMs);
                 const int index = content.sequence.tracks[part.toTrack].FindItemIndexAt(part.now.startMs);
                 CopiedClip moved{clip, track, {.sequence = before, .callouts = callouts}};
-                // Sounds on locked tracks have stayed.
+                // Sounds on locked tracks have stayed. If that is the recording's, its webcam is heard
+                // instead.
                 for (Track& row : moved.content.sequence.tracks)
                     if (row.locked && row.Takes(ItemKind::Audio)) row.items.clear();
                 HearVoicesOnce(moved.content.sequence, before);

@@ -65,7 +65,7 @@ int64_t FreeAfter(const Track& track, int64_t ms)
 
 // Adds the time between two clips. It stays behind the first one, which now ends at `clipEndMs`. If something
 // was put there or that clip has gone, the rest stays before the second one, which now starts at
-// `nextStartMs`. If that has no room either, the user has put a clip below what was on black.
+// `nextStartMs`.
 void AddGap(PictureMap::Parts& parts, int track, const Track* after, TimeSpan gap,
             std::optional<int64_t> clipEndMs, std::optional<int64_t> nextStartMs)
 {
@@ -81,8 +81,7 @@ void AddGap(PictureMap::Parts& parts, int track, const Track* after, TimeSpan ga
     if (nextStartMs) *nextStartMs -= rest.LengthMs();
     const bool hasRoom = nextStartMs && *nextStartMs >= clipEndMs.value_or(0) + freeMs &&
                          after->HasRoom(*nextStartMs, rest.LengthMs());
-    const auto unmoved = clipEndMs == gap.startMs ? std::optional(rest.startMs) : std::nullopt;
-    add(rest, hasRoom ? nextStartMs : unmoved);
+    add(rest, hasRoom ? nextStartMs : std::nullopt);
 }
 
 // A removed part stands for the cut, where the next part of the track begins now.

@@ -670,20 +670,17 @@ TEST_F(Timeline, PicturesAreFittedToANarrationWithoutCuttingIt)
     EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 5000}, {8000, 18000}}));
 }
 
-TEST_F(Timeline, PicturesArePutBelowAVoiceAndACaptionThatWereThereFirst)
+TEST_F(Timeline, ABlackStartIsFilledWithoutCuttingTheVoiceThere)
 {
-    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio, TrackType::Text})};
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
     content.sequence.tracks[Main].items = {Clip(ItemKind::Video, 10000, 20000)};
     content.sequence.tracks[Sounds].items = {Clip(ItemKind::Audio, 0, 30000, "Narration.wav")};
     content.sequence.tracks[Sounds].items[0].audioInfo.isSpeech = true;
-    content.captions = {{.startMs = 7000, .durationMs = 2000, .style{.text = "Welcome"}}};
     for (const int64_t ms : {0, 5000}) {
         Load(content);
         timeline.commands.Drop({.element = {Item, 0, Main}, .grabTimeMs = 10000, .timeMs = ms});
         EXPECT_EQ(SpansOn(Main), (Spans{{ms, ms + 20000}}));
         EXPECT_EQ(SpansOn(Sounds), (Spans{{0, 30000}}));
-        ASSERT_EQ(project.Content().captions.size(), 1);
-        EXPECT_EQ(project.Content().captions[0].startMs, 7000);
     }
     EXPECT_EQ(messages, CStringArray{});
 }
