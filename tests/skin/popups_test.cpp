@@ -32,8 +32,9 @@ TEST_F(Popups, AHintAppearsWithoutTakingTheFocus)
     tip.ShowAt({200, 200}, 600'000);
     EXPECT_TRUE(IsWindowVisible(tip));
     host.TakePicture(tip, "tooltip");
-    Click(tip);
     EXPECT_EQ(GetFocus(), main);
+    // It may cover the button that it describes.
+    EXPECT_NE(WindowFromPoint(tip.WindowRect().Center()), HWND(tip));
     tip.HideTip();
     EXPECT_FALSE(IsWindowVisible(tip));
 

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "editor/project/content/clipplaces.h"
-#include "editor/project/content/mainpictures.h"
 #include "editor/project/content/shownpictures.h"
 
 namespace {
@@ -134,7 +133,7 @@ void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, s
 {
     // If the last film of the main track is removed, what lay above it goes with it.
     const bool hadFilm = std::ranges::any_of(before.tracks[MainTrack(before)].items, IsFilm);
-    const MainPictures mainPictures(before, hadFilm ? before : edited, map);
+    const MainPictures mainPictures = MainPicturesOfEdit(before, hadFilm ? before : edited, map);
     const FrameClock clock = FrameClock::OfRate(before.FrameRate());
     const int64_t mainMs = before.tracks[MainTrack(before)].GetTrackLength();
     for (int track = 0; track < before.TrackCount(); ++track) {

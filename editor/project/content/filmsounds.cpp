@@ -6,7 +6,6 @@
 
 #include "editor/project/content/clipedits.h"
 #include "editor/project/content/clipsabove.h"
-#include "editor/project/content/mainpictures.h"
 
 namespace {
 
@@ -116,7 +115,7 @@ class SoundFollower
 {
 public:
     SoundFollower(const Sequence& before, const Sequence& after, const PictureMap& map)
-        : before(before), mainPictures(before, after, map), map(map)
+        : before(before), mainPictures(MainPicturesOfEdit(before, after, map)), map(map)
     {
     }
 

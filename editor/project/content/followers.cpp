@@ -326,7 +326,7 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
                    std::set<CString>& leftBehind)
 {
     Sequence& sequence = content.sequence;
-    const MainPictures mainPictures(before, sequence, map);
+    const MainPictures mainPictures = MainPicturesOfEdit(before, sequence, map);
     const RecordFollower follower(before, sequence, map);
     RecordLists lists(content, leftBehind);
 

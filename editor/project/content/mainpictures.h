@@ -3,7 +3,7 @@
 // captions, cursor effects, quizzes, markers, voice-overs and music.
 #pragma once
 
-#include "editor/project/content/picturemap.h"
+#include "editor/project/content/sequence.h"
 
 // Returns the first video track that has clips.
 int MainTrack(const Sequence& sequence);
@@ -23,12 +23,8 @@ public:
     explicit MainPictures(const Sequence& sequence) : MainPictures(sequence, sequence) {}
     // For an edit. All times are those before it. But whether the main track is a background depends on the
     // result, as for the next edit. Otherwise, captions would follow twice or not at all if the user puts a
-    // film before the background and then moves the film above it by the same time. Only if the edit has put
-    // a clip on another track, everything still belongs to the clip on which it lay.
-    MainPictures(const Sequence& before, const Sequence& after, const PictureMap& map)
-        : MainPictures(before, map.ChangesTracks() ? before : after)
-    {
-    }
+    // film before the background and then moves the film above it by the same time.
+    MainPictures(const Sequence& before, const Sequence& after);
 
     // Returns the track to which a voice-over that begins at this time belongs.
     int TrackAt(int64_t ms) const;
@@ -39,8 +35,6 @@ public:
     int TrackOfCursorEffects() const { return above.empty() ? main : above.front(); }
 
 private:
-    MainPictures(const Sequence& before, const Sequence& after);
-
     const Sequence& sequence;
     const int main;
     std::vector<int> above; // if the main track may be a background, the tracks with films above it

@@ -250,7 +250,7 @@ TEST_F(QuickOutputs, DontStopTheEditorIfADiskDoesntRespond)
         EXPECT_EQ(Create(ID_QUICK_RECORDING_OUTPUT, "joined"), completed);
     }
     editor.explored.clear();
-    HeldFolder disk("\\VirtualStore\\"); // where Explorer's files are looked for
+    HeldFolder disk("\\VirtualStore"); // where Explorer's files are looked for
     WhenItTakesLong(cancel);
     editor.Command(ID_OPEN_PRODUCTION_FOLDER);
     disk.Release();
