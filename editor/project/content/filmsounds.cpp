@@ -162,8 +162,8 @@ public:
         return std::ranges::any_of(map.On(track), isLeft) ? std::nullopt : std::optional<int64_t>(0);
     }
 
-    // Returns whether the user has moved a clip below words that were spoken on black. It may also be only
-    // the moment between the start of a voice and that of its pictures.
+    // Returns whether the user has moved a clip below words that were spoken on black. A shorter part is only
+    // the moment by which a voice began before its pictures.
     bool LosesWordsOnBlack(const std::vector<Stretch>& stretches) const
     {
         return std::ranges::any_of(stretches, [&](const Stretch& stretch) {
