@@ -117,7 +117,7 @@ void PreviewCanvas::OnDragEnd(bool finished)
 {
     const std::optional<Held> ended = std::exchange(held, std::nullopt);
     if (ended && finished) {
-        const std::shared_ptr<const ProjectContent> last = project.LastStep();
+        const uint64_t last = project.LastStep();
         project.Change([&](ProjectContent& content) {
             content = ended->before;
             PlaceOverlay(content, collectedMs, ended->element, ended->place);

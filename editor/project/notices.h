@@ -12,8 +12,8 @@ constexpr UINT UWM_PROJECT_CHANGED = WM_USER + 681;   // wParam: changed parts; 
 constexpr UINT UWM_SELECTION_CHANGED = WM_USER + 688; // if another track or element is selected now
 constexpr UINT UWM_POSITION_CHANGED = WM_USER + 683;  // in any case
 
-// The project sends this before it changes all states of its undo history, because its files have moved or
-// were replaced. Apply the change to copies that can be put back into the project.
+// The project sends this before it changes all states of its undo history, for example because its files have
+// moved. Apply the change to copies that can be put back into the project.
 constexpr UINT UWM_HISTORY_AMENDED =
     WM_USER + 697; // lParam: pointer to a std::function<void(ProjectContent&)>
 

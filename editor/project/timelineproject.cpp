@@ -85,6 +85,13 @@ bool TimelineProject::ChangeAroundSelection(const Edit& edit)
     return changed;
 }
 
+void TimelineProject::ChangeAllStates(const Edit& edit)
+{
+    const SharedContent before = history.Present();
+    AmendAll(edit);
+    Write(history.Present()->Differences(*before));
+}
+
 void TimelineProject::Preview(const Edit& edit)
 {
     const SharedContent before = Snapshot();
@@ -129,11 +136,11 @@ void TimelineProject::ReturnTo(const UndoHistory& former)
     });
 }
 
-void TimelineProject::JoinTaps(const SharedContent& before)
+void TimelineProject::JoinTaps(uint64_t before)
 {
-    if (history.Present() == before) return; // nothing has changed
-    const Tap previous = std::exchange(lastTap, {history.Present(), selection, GetFocus(), GetTickCount64()});
-    if (previous.step.lock() == before && previous.element == lastTap.element &&
+    if (LastStep() == before) return; // nothing has changed
+    const Tap previous = std::exchange(lastTap, {LastStep(), selection, GetFocus(), GetTickCount64()});
+    if (previous.step == before && previous.element == lastTap.element &&
         previous.control == lastTap.control && lastTap.time - previous.time < longestPauseBetweenTaps)
         JoinWithNextStep(before);
 }

@@ -38,6 +38,9 @@ public:
     // The same for an edit that may remove or divide other records than the selected one. That one stays
     // selected, although its index may change.
     bool ChangeAroundSelection(const Edit& edit);
+    // Changes all states of the undo history, also those that can be redone. This is no undo step, and Undo
+    // doesn't take it back. Use it for what the user only tells the program, such as that a track is locked.
+    void ChangeAllStates(const Edit& edit);
     // Shows a change in the views without an undo step and without saving it, until Commit is called. Revert
     // removes all changes since the last Commit. Use it for drags and for dialogs with a live preview.
     void Preview(const Edit& edit);
@@ -57,16 +60,16 @@ public:
     // Undoes all changes since this copy of the history was made. Unlike after Undo, they can't be redone,
     // but what could be redone before them can be redone again.
     void ReturnTo(const UndoHistory& former);
-    // Joins an earlier step, which has led to this result of LastStep, with the one after it.
-    void JoinWithNextStep(const std::shared_ptr<const ProjectContent>& step) { history.Forget(step); }
+    // Joins an earlier step with the one after it.
+    void JoinWithNextStep(uint64_t step) { history.Forget(step); }
     // Call it after the user has pressed an arrow key once to change the selected element, with the LastStep
     // before that. Joins the change with the previous one if that was made in the same way a moment ago.
     // Otherwise, moving something by ten pixels would use up the undo history.
-    void JoinTaps(const std::shared_ptr<const ProjectContent>& before);
+    void JoinTaps(uint64_t before);
     DWORD longestPauseBetweenTaps = 2000; // in milliseconds
-    // Returns the content after the last step that wasn't undone. After an undo, it is the same object as
-    // before the undone step.
-    std::shared_ptr<const ProjectContent> LastStep() const { return history.Present(); }
+    // Returns the number of the last step that wasn't undone. After an undo, it is the same as before the
+    // undone step.
+    uint64_t LastStep() const { return history.PresentNumber(); }
 
     // These functions add a record at the current frame, select it and return its index. If there is no track
     // for it, one is added. Captions and callouts end with the last clip at the latest, unless they begin
@@ -199,7 +202,7 @@ private:
     using SharedContent = std::shared_ptr<const ProjectContent>;
     struct Tap
     {
-        std::weak_ptr<const ProjectContent> step; // its result
+        uint64_t step = 0;
         Element element;
         HWND control = nullptr;
         ULONGLONG time = 0; // GetTickCount64

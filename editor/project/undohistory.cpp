@@ -31,9 +31,9 @@ bool UndoHistory::Redo()
     return true;
 }
 
-void UndoHistory::Forget(const State& state)
+void UndoHistory::Forget(uint64_t number)
 {
-    const auto found = std::ranges::find(steps, state, &Step::content);
+    const auto found = std::ranges::find(steps, number, &Step::number);
     if (found - steps.begin() >= ptrdiff_t(present)) return;
     steps.erase(found);
     --present;

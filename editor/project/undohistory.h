@@ -39,6 +39,8 @@ public:
     void PushClips(Clips clips) { Push({Present(), std::make_shared<const Clips>(std::move(clips))}); }
     const State& Present() const { return steps[present].content; }
     const std::shared_ptr<const Clips>& PresentClips() const { return steps[present].clips; }
+    // Returns a number that no other state has, and that stays the same when the state is amended.
+    uint64_t PresentNumber() const { return steps[present].number; }
 
     // Call it before the present state is left. An undo or redo that returns to it selects the same again.
     void Remember(SelectionState selected) { steps[present].selected = std::move(selected); }
@@ -51,7 +53,7 @@ public:
     void ClearRedoList() { steps.resize(present + 1); }
 
     // Removes a previous state, so that it and the next one are undone in one step.
-    void Forget(const State& state);
+    void Forget(uint64_t number);
 
     // Change all states. Use them for what the user must not be able to undo.
     void Amend(const std::function<void(ProjectContent&)>& amend);
@@ -63,7 +65,9 @@ private:
         State content = std::make_shared<ProjectContent>();
         std::shared_ptr<const Clips> clips = std::make_shared<Clips>();
         SelectionState selected{};
+        uint64_t number = ++lastNumber;
     };
+    static inline uint64_t lastNumber = 0;
     void Push(Step step);
 
     std::deque<Step> steps{1};

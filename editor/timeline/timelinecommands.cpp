@@ -1,7 +1,5 @@
 #include "editor/timeline/timelinecommands.h"
 
-#include <map>
-
 #include "common/files/paths.h"
 #include "editor/dialogs/audio/audioitempropertiesdialog.h"
 #include "editor/dialogs/clip/imagepropertiesdialog.h"
@@ -256,7 +254,7 @@ void TimelineCommands::Paste()
     if (frame.width != former.width || frame.height != former.height)
         AmendWithClip(pasted.content, pasted.track, pasted.item,
                       [&](ProjectContent& content) { ChooseFrameSize(content, frame.width, frame.height); });
-    const std::shared_ptr<const ProjectContent> before = project.LastStep();
+    const uint64_t before = project.LastStep();
     if (pasted.item.itemKind == ItemKind::Audio)
         PasteSound(pasted.item, source);
     else
@@ -283,18 +281,18 @@ TimelineCommands::Place TimelineCommands::PlaceBehindLastAdded(Place wanted,
 {
     if (wanted.track < 0 || !IsStill(picture) || !KeepsTimes(project.GetCurrentSequence(), wanted.track))
         return wanted;
-    const auto last = std::ranges::find_if(
-        addedPictures, [&](const AddedPicture& added) { return added.step.lock() == project.LastStep(); });
+    const auto found = addedPictures.find(project.LastStep());
+    if (found == addedPictures.end()) return wanted;
+    const AddedPicture& last = found->second;
     // The last one may have got another track. If the user was quick, this one is still meant for the first.
-    const bool continues = last != addedPictures.end() && last->wanted.ms == wanted.ms &&
-                           (last->wanted.track == wanted.track || last->clip.track == wanted.track);
-    return continues ? Place{last->clip.track, project.Content().SpanOf(last->clip).endMs} : wanted;
+    const bool continues =
+        last.wanted.ms == wanted.ms && (last.wanted.track == wanted.track || last.clip.track == wanted.track);
+    return continues ? Place{last.clip.track, project.Content().SpanOf(last.clip).endMs} : wanted;
 }
 
 void TimelineCommands::RememberAdded(const TimelineItem& picture, Place wanted)
 {
-    std::erase_if(addedPictures, [](const AddedPicture& added) { return added.step.expired(); });
-    if (IsStill(picture)) addedPictures.push_back({project.LastStep(), project.Selection(), wanted});
+    if (IsStill(picture)) addedPictures[project.LastStep()] = {project.Selection(), wanted};
 }
 
 // Lets everything follow an edit that has put a clip somewhere. Returns that clip.
@@ -363,9 +361,7 @@ void TimelineCommands::PasteSound(TimelineItem sound, Element source)
 
 void TimelineCommands::AmendClipboard(const TimelineProject::Edit& amend)
 {
-    if (!clipboard) return;
-    AmendWithClip(clipboard->clip.content, clipboard->clip.track, clipboard->clip.item, amend);
-    clipboard->beforePaste = clipboard->afterPaste = nullptr;
+    if (clipboard) AmendWithClip(clipboard->clip.content, clipboard->clip.track, clipboard->clip.item, amend);
 }
 
 void TimelineCommands::FollowProject()
@@ -379,20 +375,20 @@ void TimelineCommands::FollowProject()
 
 bool TimelineCommands::Edit(const ClipEdit& edit)
 {
-    std::map<CString, SoundUse> answers;
     ProjectContent edited;
     Followed followed;
     Element selected;
     do {
         edited = CopyContent(*project.Snapshot());
-        for (const auto& [path, use] : answers) SetUse(edited.sequence, path, use);
         followed = {};
         selected = edit(edited, followed);
         for (const CString& path : followed.unknownSounds) {
             const CString question = Format(LoadText(IDS_IS_SPEECH).c_str(), GetFileNameOfPath(path).c_str());
             const int answer = AfxMessageBox(question, MB_YESNOCANCEL);
             if (answer == IDCANCEL) return false;
-            answers[path] = answer == IDYES ? SoundUse::Speech : SoundUse::Music;
+            project.ChangeAllStates([&](ProjectContent& state) {
+                SetUse(state.sequence, path, answer == IDYES ? SoundUse::Speech : SoundUse::Music);
+            });
         }
     } while (!followed.unknownSounds.empty());
     if (!followed.hasRoom) {
@@ -594,9 +590,12 @@ void TimelineCommands::DeleteCurrentTrack()
 
 void TimelineCommands::LockCurrentTrack()
 {
-    project.Change([&](ProjectContent& content) {
-        if (Track* track = content.sequence.GetTrack(project.CurrentTrackIndex()))
-            track->locked = !track->locked;
+    const ProjectContent present = project.Content();
+    const int track = project.CurrentTrackIndex();
+    const bool locked = !project.GetCurrentTrack()->locked;
+    project.ChangeAllStates([&](ProjectContent& state) {
+        if (const int same = state.FindTrack(track, present); same >= 0)
+            state.sequence.tracks[same].locked = locked;
     });
 }
 

@@ -2,6 +2,8 @@
 // possible.
 #pragma once
 
+#include <map>
+
 #include "editor/project/content/followers.h"
 #include "editor/project/timelineproject.h"
 #include "editor/timeline/timelinedrag.h"
@@ -75,7 +77,7 @@ private:
         CopiedClip clip;
         bool isCut = false; // Paste moves it once.
         bool isPasted = false;
-        std::shared_ptr<const ProjectContent> beforePaste, afterPaste;
+        uint64_t beforePaste = 0, afterPaste = 0; // undo steps
     };
 
     struct Place
@@ -87,7 +89,6 @@ private:
     // A still picture that was added or pasted, and the place for which the user has added it.
     struct AddedPicture
     {
-        std::weak_ptr<const ProjectContent> step; // the content after that
         Element clip;
         Place wanted;
     };
@@ -123,5 +124,5 @@ private:
     TimelineProject& project;
     const DrawingLibraries& libraries;
     std::optional<Clipboard> clipboard;
-    std::vector<AddedPicture> addedPictures; // by the undo steps that still exist
+    std::map<uint64_t, AddedPicture> addedPictures; // by their undo steps
 };

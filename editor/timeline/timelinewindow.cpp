@@ -285,7 +285,7 @@ bool TimelineWindow::IsPossible(int command) const
 
 void TimelineWindow::Undo()
 {
-    if (stepBeforeEdits.lock() != project.LastStep() || !drops.CancelLast()) project.Undo();
+    if (stepBeforeEdits != project.LastStep() || !drops.CancelLast()) project.Undo();
 }
 
 bool TimelineWindow::CanZoomBy(int levels) const

@@ -147,7 +147,7 @@ private:
     int zoomTurn = 0; // of the mouse wheel since the last change of the zoom level
     int64_t shownPositionMs = 0;
 
-    std::weak_ptr<const ProjectContent> stepBeforeEdits; // the last one when a file was dropped or added
+    uint64_t stepBeforeEdits = 0; // the last one when a file was dropped or added
 
     // Declared last, because their worker threads post to the window and must end first.
     RowPainter rows;

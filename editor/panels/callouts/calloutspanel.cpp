@@ -161,7 +161,7 @@ void CalloutsPanel::AddCallout()
                                    .rect = PlaceForNew(callouts, project.ShownFrameMs())});
     FocusRow(row);
     if (!IsEmptyAtFirst(callouts[row])) return;
-    const std::shared_ptr<const ProjectContent> added = project.LastStep();
+    const uint64_t added = project.LastStep();
     EditByShape(row);
     // An empty callout would only be in the way, also after Undo.
     if (project.LastStep() != added) return project.JoinWithNextStep(added);

@@ -234,7 +234,7 @@ void EffectsPanel::OnAreaDragged()
 
 void EffectsPanel::CommitChange(bool wasTapped)
 {
-    const std::shared_ptr<const ProjectContent> last = project.LastStep();
+    const uint64_t last = project.LastStep();
     project.Commit();
     if (wasTapped) project.JoinTaps(last);
 }

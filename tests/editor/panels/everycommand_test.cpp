@@ -229,7 +229,7 @@ TEST_P(EveryCommand, OneUndoAlsoGivesBackTheSelectionAndItsMarks)
         ASSERT_TRUE(Timeline().commands.MoveMarkOut(2000));
         if (GetParam().selected) Project().Select(GetParam().selected);
         const std::vector<ClipboxRecord> clips = Project().ClipBox();
-        const std::shared_ptr<const ProjectContent> step = Project().LastStep();
+        const uint64_t step = Project().LastStep();
         const int track = Project().CurrentTrackIndex();
         const Element selected = Project().Selection();
         const std::optional<TimeSpan> marked = Timeline().commands.SelectedPart();

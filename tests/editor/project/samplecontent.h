@@ -61,6 +61,7 @@ inline ProjectContent SampleContent()
     tracks[0].items[1].hiddenEndMs = 34;
     tracks[1].items = {Clip(ItemKind::Audio, 0, 30000),
                        Clip(ItemKind::Audio, 40000, 45000, "C:\\Music\\Theme.mp3")};
+    for (TimelineItem& sound : tracks[1].items) sound.audioInfo.isMusic = 1;
     tracks[1].items[1].audioLevels = {80, 120, 50, 150};
     tracks[1].items[1].pictureOffsetMs = 500;
     tracks[1].items[1].fadeInBeforeMs = 300;

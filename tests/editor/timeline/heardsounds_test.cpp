@@ -264,6 +264,8 @@ TEST_F(HeardSounds, SpeechIsCutWithItsPicturesAndMusicIsNot)
         commands.Import(fixture.SourcePath("film.mp4"), Main, 0, pictures);
         Import(Clicks(name, 250, 10, CString("-ac 1 -ar 22050 ").append(options).c_str()), Sound);
         DeletePart(Main, 3600, 5400);
+        fixture.project.Undo(); // doesn't take back the answer
+        DeletePart(Main, 3600, 5400);
         DeletePart(Main, 7000, 8000);
         EXPECT_EQ(std::ranges::count_if(questions, [&](auto& text) { return text.find(name) != text.npos; }),
                   asked);

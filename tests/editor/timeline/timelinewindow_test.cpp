@@ -217,6 +217,15 @@ TEST_F(Timeline, EscapeAndALockedTrackPreventChanges)
     Command(ID_TRACK_LOCK);
     Drag(timeline, At(Overlays, 25000), At(Overlays, 55000));
     EXPECT_EQ(SpansOn(Overlays), (Spans{{40000, 60000}}));
+
+    // A lock isn't an undo step, and Undo doesn't remove it.
+    Command(ID_TRACK_LOCK);
+    project.Undo();
+    EXPECT_EQ(project.Content(), SampleContent());
+    Command(ID_TRACK_LOCK);
+    project.Redo();
+    EXPECT_EQ(SpansOn(Overlays), (Spans{{40000, 60000}}));
+    EXPECT_FALSE(project.GetCurrentSequence().tracks[Overlays].locked);
 }
 
 // All tracks of text show the same captions.
@@ -301,7 +310,9 @@ TEST_F(Timeline, DeletingPicturesKeepsTheirSoundInSyncWithoutAQuestion)
         for (const TimelineItem& sound : sequence.tracks[Sounds].items)
             EXPECT_FALSE(IsOutOfSync(sequence, sound));
         Press(IDC_TOOL_UNDO);
-        EXPECT_EQ(project.Content(), content);
+        ProjectContent undone = content;
+        SetUse(undone.sequence, undone.sequence.tracks[2].items[0].sourcePath, SoundUse::Music);
+        EXPECT_EQ(project.Content(), undone) << "only the answer stays";
         EXPECT_EQ(timeline.commands.SelectedPart(), marks) << "the selection and its marks are back";
     }
 }
@@ -327,13 +338,11 @@ TEST_F(Timeline, AsksOnceWhetherASoundIsSpeech)
     EXPECT_EQ(project.Content(), content) << "Esc cancels the edit";
     for (const auto& [given, parts] : {std::pair(IDYES, 2u), {IDNO, 1u}}) {
         speechAnswer = given;
+        Load(content);
         EXPECT_EQ(questionsOfCut(), 1u);
+        Press(IDC_TOOL_UNDO);
+        EXPECT_EQ(questionsOfCut(), 0u) << "Undo doesn't take back the answer";
         EXPECT_EQ(SpansOn(Sounds).size(), parts);
-        EXPECT_EQ(questionsOfCut(), 0u);
-        Press(IDC_TOOL_UNDO);
-        EXPECT_EQ(questionsOfCut(), 0u) << "the answer belongs to an earlier step";
-        Press(IDC_TOOL_UNDO);
-        Press(IDC_TOOL_UNDO); // Whoever has given the wrong answer can give another one.
     }
 }
 
