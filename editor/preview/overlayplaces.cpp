@@ -35,8 +35,13 @@ std::vector<Element> EffectsAt(const Sequence& sequence, int64_t ms)
 
 std::vector<Element> OverlaysAt(const ProjectContent& content, int64_t ms, ElementKind kind)
 {
-    if (kind == ElementKind::EffectEntry) return EffectsAt(content.sequence, ms);
     if (kind == ElementKind::Item) return content.CollectOverlaysAt(TrackType::Video, ms);
+    if (kind == ElementKind::EffectEntry) {
+        // Also the clips, because the user selects one to add an effect to it.
+        std::vector<Element> overlays = OverlaysAt(content, ms, ElementKind::Item);
+        std::ranges::copy(EffectsAt(content.sequence, ms), std::back_inserter(overlays));
+        return overlays;
+    }
     if (kind == ElementKind::Caption) return content.CollectOverlaysAt(TrackType::Text, ms);
     if (kind == ElementKind::Callout) return content.CollectOverlaysAt(TrackType::Callout, ms);
     return {};
@@ -65,7 +70,8 @@ std::vector<Element> MovableOverlaysAt(const ProjectContent& content, int64_t ms
                                        const Element& selection)
 {
     std::vector<Element> overlays = OverlaysAt(content, ms, kind);
-    if (selection.kind != kind && std::ranges::count(OverlaysAt(content, ms, selection.kind), selection))
+    if (!std::ranges::count(overlays, selection) &&
+        std::ranges::count(OverlaysAt(content, ms, selection.kind), selection))
         overlays.push_back(selection);
     std::erase_if(overlays, [&](const Element& overlay) { return content.LockOf(overlay); });
     return overlays;

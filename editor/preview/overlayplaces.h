@@ -4,7 +4,8 @@
 #include "editor/project/content/projectcontent.h"
 
 // Returns the visible items of a kind at this time, and the selected one even if it has another kind.
-// Excludes locked tracks. For clips, only those above the first video track count.
+// Excludes locked tracks. For clips, only those above the first video track count. They can also be selected
+// together with effects.
 std::vector<Element> MovableOverlaysAt(const ProjectContent& content, int64_t ms, ElementKind kind,
                                        const Element& selection);
 

@@ -157,7 +157,7 @@ TEST(PreviewCanvas, QuickTapsOnArrowKeysAreOneUndoStep)
     const auto stepsOf = [&](const std::function<void()>& edit) {
         project.Select(callout);
         const ProjectContent before = project.Content();
-        const std::shared_ptr<const ProjectContent> last = project.LastStep();
+        const uint64_t last = project.LastStep();
         edit();
         const ProjectContent after = project.Content();
         int steps = 0;
@@ -218,6 +218,9 @@ TEST(PreviewOverlays, AreTheVisibleUnlockedRecordsOfThePage)
         EXPECT_EQ(MovableOverlaysAt(content, 40000, ElementKind::EffectEntry, effect),
                   id == EffectId::Blur ? Elements{effect} : Elements{});
     }
+
+    // The user selects a clip to add an effect to it.
+    EXPECT_EQ(MovableOverlaysAt(content, 13000, ElementKind::EffectEntry, picture), Elements{picture});
 
     ProjectContent zoomed = content;
     zoomed.InsertEffectEntry(0, {.startMs = 40000, .effectId = EffectId::Zoom});
