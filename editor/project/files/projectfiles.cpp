@@ -343,7 +343,8 @@ CString OpenReport::Message() const
                    // Another size of the frame moves what the user shall check next.
                    hasFormerSize ? LoadText(IDS_FORMER_SIZE) : CString(),
                    Listed(IDS_SOURCES_REPLACED, replacedSources), Listed(IDS_VOICE_IS_CUT, cutVoices),
-                   Listed(IDS_FILMS_LONGER, longerFilms), Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds)});
+                   Listed(IDS_FILMS_LONGER, longerFilms), Listed(IDS_FILMS_SHORTER, shorterFilms),
+                   Listed(IDS_SOUNDS_NOT_IN_FILM, newSounds)});
 }
 
 void OpenReport::Compare(const Sequence& sequence, const ReplacedSources& replaced)
@@ -351,6 +352,7 @@ void OpenReport::Compare(const Sequence& sequence, const ReplacedSources& replac
     replacedSources = SourcesToCheck(sequence, replaced);
     cutVoices = SourcesWithCutVoice(sequence, replaced);
     longerFilms = LongerFilms(sequence, replaced);
+    shorterFilms = ShorterFilms(sequence, replaced);
     newSounds = SourcesWithNewSound(sequence, replaced);
     hasFormerSize = HasFormerSize(sequence, replaced);
     for (const auto& [path, source] : replaced) compared[path] = source.mark;

@@ -35,6 +35,7 @@ struct OpenReport
     CStringArray replacedSources; // see SourcesToCheck
     CStringArray cutVoices;       // see SourcesWithCutVoice
     CStringArray longerFilms;     // see LongerFilms
+    CStringArray shorterFilms;    // see ShorterFilms
     CStringArray newSounds;       // recordings whose new sound isn't on the timeline
     bool hasFormerSize = false;   // see HasFormerSize
     CStringArray missingFiles;    // those that the user may have to rename, also an empty clip box

@@ -63,22 +63,30 @@ const TimelineItem* PicturesOf(const ReplacedSource& source)
 
 constexpr int64_t NoticeableMs = 500;
 
-bool ReachesEnd(const TimelineItem& clip, int64_t formerMs)
+// Returns when the stream ends in its file, or 0 if nobody knows and for a still picture.
+int64_t EndOfStream(const TimelineItem& item)
 {
-    return clip.trimInMs + clip.sourceRangeMs > formerMs - NoticeableMs;
+    return item.itemKind == ItemKind::Audio ? int64_t(item.audioInfo.duration * 1000.0)
+                                            : item.videoInfo.endMs;
+}
+
+bool ReachesEnd(const TimelineItem& clip)
+{
+    return clip.trimInMs + clip.sourceRangeMs > EndOfStream(clip) - NoticeableMs;
 }
 
 // Returns whether the clip has reached the end of its former file, and the new one goes on. The clip keeps
 // its length.
-bool IsCutOff(const TimelineItem& clip, int64_t formerMs, int64_t nowMs)
+bool IsCutOff(const TimelineItem& clip, const TimelineItem& now)
 {
-    return formerMs > 0 && ReachesEnd(clip, formerMs) && nowMs > formerMs + NoticeableMs;
+    return EndOfStream(clip) > 0 && ReachesEnd(clip) && EndOfStream(now) > EndOfStream(clip) + NoticeableMs;
 }
 
-// Returns the length of the sound in its file.
-int64_t WholeSoundMs(const TimelineItem& sound)
+// Returns whether the clip goes on after the end of its new file, unlike before.
+bool OutlastsFile(const TimelineItem& clip, const TimelineItem& now)
 {
-    return int64_t(sound.audioInfo.duration * 1000.0);
+    return EndOfStream(now) > 0 &&
+           std::min(EndOfStream(clip), clip.trimInMs + clip.sourceRangeMs) > EndOfStream(now) + NoticeableMs;
 }
 
 // A recording that gets music usually stores its voice in another way, but it is the same.
@@ -97,22 +105,25 @@ bool HasClip(const Sequence& sequence, Test test)
                                [&](const Track& track) { return std::ranges::any_of(track.items, test); });
 }
 
-bool IsLonger(const Sequence& sequence, const CString& path, const ReplacedSource& source)
+// These functions return whether the comparison is true for any clip of a replaced file and its new stream.
+using Comparison = bool(const TimelineItem& clip, const TimelineItem& now);
+bool AnyFilm(const Sequence& sequence, const CString& path, const ReplacedSource& source, Comparison* compare)
 {
     const TimelineItem* const pictures = PicturesOf(source);
     return pictures && HasClip(sequence, [&](const TimelineItem& clip) {
                return clip.itemKind == ItemKind::Video && IsOutdated(clip, path, source) &&
-                      IsCutOff(clip, clip.videoInfo.endMs, pictures->videoInfo.endMs);
+                      compare(clip, *pictures);
            });
 }
 
-bool HasLongerSound(const Sequence& sequence, const CString& path, const ReplacedSource& source)
+bool AnySound(const Sequence& sequence, const CString& path, const ReplacedSource& source,
+              Comparison* compare)
 {
     const std::map<SoundKey, const TimelineItem*> sounds = MatchSounds(sequence, path, source);
     return HasClip(sequence, [&](const TimelineItem& clip) {
         if (clip.itemKind != ItemKind::Audio || !IsOutdated(clip, path, source)) return false;
         const TimelineItem* const sound = sounds.at(KeyOf(clip));
-        return sound && IsCutOff(clip, WholeSoundMs(clip), WholeSoundMs(*sound));
+        return sound && compare(clip, *sound);
     });
 }
 
@@ -155,7 +166,7 @@ CStringArray SourcesWithCutVoice(const Sequence& sequence, const ReplacedSources
         const auto isCutVoice = [&](const TimelineItem& clip) {
             if (clip.itemKind != ItemKind::Audio || !IsOutdated(clip, path, source)) return false;
             const TimelineItem* const sound = sounds.at(KeyOf(clip));
-            const bool isWhole = clip.trimInMs < NoticeableMs && ReachesEnd(clip, WholeSoundMs(clip));
+            const bool isWhole = clip.trimInMs < NoticeableMs && ReachesEnd(clip);
             return sound && !isWhole && !IsMusic(clip.audioInfo) && HasOtherVoice(clip, *sound, hasMusic);
         };
         if (HasClip(sequence, isCutVoice)) paths.push_back(path);
@@ -171,9 +182,17 @@ CStringArray LongerFilms(const Sequence& sequence, const ReplacedSources& replac
             return clip.itemKind != ItemKind::Audio && clip.sourcePath == path;
         });
         const bool isOnlyHeard = !isShown && !IsRecording(source); // SourcesWithNewSound has the recordings
-        if (isOnlyHeard ? HasLongerSound(sequence, path, source) : IsLonger(sequence, path, source))
-            paths.push_back(path);
+        if ((isOnlyHeard ? AnySound : AnyFilm)(sequence, path, source, IsCutOff)) paths.push_back(path);
     }
+    return paths;
+}
+
+CStringArray ShorterFilms(const Sequence& sequence, const ReplacedSources& replaced)
+{
+    CStringArray paths;
+    for (const auto& [path, source] : replaced)
+        if (AnyFilm(sequence, path, source, OutlastsFile) || AnySound(sequence, path, source, OutlastsFile))
+            paths.push_back(path);
     return paths;
 }
 
@@ -188,7 +207,7 @@ CStringArray SourcesWithNewSound(const Sequence& sequence, const ReplacedSources
                    std::ranges::none_of(sounds, [&](auto& sound) { return sound.second == &stream; });
         };
         if (std::ranges::any_of(source.streams, isNew) ||
-            (!IsLonger(sequence, path, source) && HasLongerSound(sequence, path, source)))
+            (!AnyFilm(sequence, path, source, IsCutOff) && AnySound(sequence, path, source, IsCutOff)))
             paths.push_back(path);
     }
     return paths;

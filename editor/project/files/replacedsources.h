@@ -22,6 +22,8 @@ CStringArray SourcesToCheck(const Sequence& sequence, const ReplacedSources& rep
 CStringArray SourcesWithCutVoice(const Sequence& sequence, const ReplacedSources& replaced);
 // Returns the films whose pictures go on after the end of their clips, and the sounds that do so.
 CStringArray LongerFilms(const Sequence& sequence, const ReplacedSources& replaced);
+// Returns the films and sounds that now end before their clips.
+CStringArray ShorterFilms(const Sequence& sequence, const ReplacedSources& replaced);
 // Returns the recordings that have got another or a longer sound, which isn't on the timeline. The sound of a
 // longer film comes with its pictures.
 CStringArray SourcesWithNewSound(const Sequence& sequence, const ReplacedSources& replaced);

@@ -742,7 +742,7 @@ TEST_F(Project, ReadsTheStreamsOfAReplacedRecordingAgain)
     EXPECT_EQ(*project.GetCurrentSequence().GetItem(1, 0), sound);
 }
 
-TEST_F(Project, TellsWhatItDoesntShowOfALargerOrLongerFilm)
+TEST_F(Project, TellsIfAReplacedFilmIsLargerLongerOrShorter)
 {
     ASSERT_EQ(InitFFmpegLibraries(MediaFolder()), 0);
     const CString recording = editor.folder.path + "\\demo.wqz", film = editor.folder.path + "\\demo.mkv";
@@ -756,18 +756,19 @@ TEST_F(Project, TellsWhatItDoesntShowOfALargerOrLongerFilm)
         TestRecording recording;
         const char* length;
         int64_t keptMs;
-        CStringArray longer;
+        CStringArray longer, shorter;
         bool hasFormerSize;
     } cases[]{
-        {{.seconds = 3, .rate = 10}, "2", 9000, {recording}, false},
-        {{.seconds = 2, .rate = 10, .firstNumber = 7}, "3", 9000, {film}, false},
-        {{.seconds = 3, .rate = 10}, "3", 1000, {}, false}, // the user has cut off the end
-        {{.seconds = 2, .width = 640, .height = 480, .rate = 10}, "2", 9000, {}, true},
-        {{.seconds = 2, .width = 320, .height = 200, .rate = 10}, "2", 9000, {}, true},
-        {{.seconds = 2, .rate = 20}, "2", 9000, {}, false},
-        {{.seconds = 1, .width = 160, .height = 120, .rate = 5}, "2", 9000, {}, false},
+        {{.seconds = 3, .rate = 10}, "2", 9000, {recording}, {}, false},
+        {{.seconds = 2, .rate = 10, .firstNumber = 7}, "3", 9000, {film}, {}, false},
+        {{.seconds = 3, .rate = 10}, "3", 1000, {}, {}, false}, // the user has cut off the end
+        {{.seconds = 1, .rate = 10}, "1", 1000, {}, {}, false},
+        {{.seconds = 2, .width = 640, .height = 480, .rate = 10}, "2", 9000, {}, {}, true},
+        {{.seconds = 2, .width = 320, .height = 200, .rate = 10}, "2", 9000, {}, {}, true},
+        {{.seconds = 2, .rate = 20}, "1", 9000, {}, {film}, false},
+        {{.seconds = 1, .width = 160, .height = 120, .rate = 5}, "2", 9000, {}, {recording}, false},
     };
-    for (const auto& [replacement, length, keptMs, longer, hasFormerSize] : cases) {
+    for (const auto& [replacement, length, keptMs, longer, shorter, hasFormerSize] : cases) {
         ASSERT_TRUE(usual.Write(recording) && writeFilm("2"));
         project.Change([&](ProjectContent& content) {
             content = {Sequence::WithTracks({TrackType::Video, TrackType::Video, TrackType::Audio})};
@@ -779,13 +780,14 @@ TEST_F(Project, TellsWhatItDoesntShowOfALargerOrLongerFilm)
         ASSERT_TRUE(project.FinishSaving() && replacement.Write(recording) && writeFilm(length));
         const OpenReport report = project.Open(path);
         EXPECT_EQ(report.longerFilms, longer) << replacement.seconds << length;
+        EXPECT_EQ(report.shorterFilms, shorter) << replacement.seconds << length;
         EXPECT_EQ(report.newSounds, CStringArray()) << "it comes with the pictures";
         EXPECT_EQ(report.hasFormerSize, hasFormerSize) << replacement.width << replacement.rate;
     }
 }
 
 // The user has added a sentence in a sound editor.
-TEST_F(Project, TellsThatASoundGoesOnAfterItsClip)
+TEST_F(Project, TellsIfAReplacedSoundIsLongerOrShorter)
 {
     ASSERT_EQ(InitFFmpegLibraries(MediaFolder()), 0);
     const struct
@@ -793,14 +795,14 @@ TEST_F(Project, TellsThatASoundGoesOnAfterItsClip)
         const char* name;
         int seconds;
         int64_t keptMs;
-        bool isLonger;
+        bool isLonger, isShorter;
     } cases[]{
-        {"voice.wav", 3, 9000, true},  {"voice.mp3", 3, 9000, true},
-        {"talk.mp4", 3, 9000, true},   // its pictures are not in the film
-        {"voice.wav", 3, 1000, false}, // the user has cut off the end
-        {"voice.wav", 2, 9000, false},
+        {"voice.wav", 3, 9000, true, false},  {"voice.mp3", 3, 9000, true, false},
+        {"talk.mp4", 3, 9000, true, false},   // its pictures are not in the film
+        {"voice.wav", 3, 1000, false, false}, // the user has cut off the end
+        {"voice.wav", 2, 9000, false, false}, {"voice.wav", 1, 9000, false, true},
     };
-    for (const auto& [name, seconds, keptMs, isLonger] : cases) {
+    for (const auto& [name, seconds, keptMs, isLonger, isShorter] : cases) {
         const CString sound = editor.folder.path + "\\" + name;
         const auto write = [&](int tone, int length) {
             const CString pictures = ClassifyMediaFile(sound) == ItemKind::Video
@@ -820,6 +822,7 @@ TEST_F(Project, TellsThatASoundGoesOnAfterItsClip)
         const OpenReport report = project.Open(path);
         EXPECT_EQ(report.replacedSources, CStringArray{sound});
         EXPECT_EQ(report.longerFilms, isLonger ? CStringArray{sound} : CStringArray()) << name << keptMs;
+        EXPECT_EQ(report.shorterFilms, isShorter ? CStringArray{sound} : CStringArray()) << name << keptMs;
     }
 }
 
