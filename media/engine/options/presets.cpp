@@ -77,6 +77,7 @@ void ApplyPreset(OptionScope& scope, const CString& key, const CString& value)
     ReadLines(file, [&](const CString& line, const CString& name, const CString& text) {
         if (name.empty() || text.empty())
             Fail(AVERROR(EINVAL), "%s: Invalid syntax: '%s'", value.c_str(), line.c_str());
+        Log(AV_LOG_DEBUG, "ffpreset[%s]: set '%s' = '%s'\n", value.c_str(), name.c_str(), text.c_str());
         if (name == "acodec" || name == "vcodec" || name == "scodec" || name == "dcodec")
             return ApplyForMedia(scope, name, text);
         FileOptions& options = *scope.file;
