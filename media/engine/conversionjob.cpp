@@ -40,9 +40,11 @@ void ForEachStream(const Files& files, Take take)
 
 } // namespace
 
-ConversionJob::ConversionJob(const CStringArray& arguments, AVIOInterruptCB interrupt)
+ConversionJob::ConversionJob(const CStringArray& arguments, AVIOInterruptCB interrupt,
+                             std::function<bool(const CString& name)> mayReplace)
 {
     settings.interrupt = interrupt;
+    settings.mayReplace = std::move(mayReplace);
     CommandLine line = TakeStep("splitting the argument list", [&] { return SplitCommandLine(arguments); });
     OptionScope scope{settings, inputs, nullptr};
     TakeStep("parsing global options", [&] { ApplyOptions(scope, line.options); });
