@@ -9,6 +9,7 @@
 #include "framework/wide.h"
 #include "media/engine/conversionjob.h"
 #include "media/engine/log.h"
+#include "media/engine/options/presets.h"
 #include "spare/media/engine/copychapters.h"
 #include "spare/media/engine/copymetadata.h"
 #include "spare/media/engine/optionwalk.h"
@@ -106,6 +107,12 @@ TEST_F(Options, AreReadFromPresetFiles)
     ASSERT_TRUE(ReplaceWholeFile(preset, "nonsense\n"));
     EXPECT_GT(0, engine.Main({"-y", "-i", films->film, "-fpre", preset, target}));
     EXPECT_EQ(preset + ": Invalid syntax: 'nonsense'", engine.Message());
+
+    ASSERT_TRUE(ReplaceWholeFile(folder.path + "\\mpeg4-tiny.ffpreset", "b:v=50k\n"));
+    _putenv_s("FFMPEG_DATADIR", folder.path.c_str());
+    EXPECT_TRUE(FindPresetFile("small", "mpeg4") && FindPresetFile("tiny", "mpeg4"));
+    EXPECT_FALSE(FindPresetFile("tiny"));
+    _putenv_s("FFMPEG_DATADIR", "");
 }
 
 TEST_F(Options, MeasureTheJob)
