@@ -59,8 +59,8 @@ CommandLine SplitCommandLine(const CStringArray& arguments)
         group = {};
     };
     const auto add = [&](const OptionEntry& entry, const CString& key, const CString& value) {
-        Log(AV_LOG_DEBUG, "Reading option '%s' ... matched as option '%s' with argument '%s'.\n", key.c_str(),
-            entry.name, value.c_str());
+        Log(AV_LOG_DEBUG, "Reading option '-%s' ... matched as option '%s' with argument '%s'.\n",
+            key.c_str(), entry.name, value.c_str());
         (entry.IsForFile() ? group.options : line.options).push_back({&entry, key, value});
     };
 
@@ -88,7 +88,7 @@ CommandLine SplitCommandLine(const CStringArray& arguments)
             add(*entry, key, "1");
         } else if (next && RouteLibraryOption(key, *next, group.codecOptions, group.formatOptions,
                                               group.scalerOptions)) {
-            Log(AV_LOG_DEBUG, "Reading option '%s' ... matched as AVOption with argument '%s'.\n",
+            Log(AV_LOG_DEBUG, "Reading option '-%s' ... matched as AVOption with argument '%s'.\n",
                 key.c_str(), next->c_str());
             ++i;
         } else {
