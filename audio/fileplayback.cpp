@@ -46,12 +46,12 @@ public:
         if (control) control->Stop();
         control.Reset();
         events.Reset();
+        graph.Reset();
         if (apartment) CoDecrementMTAUsage(apartment);
     }
 
     bool Open(const CString& path)
     {
-        ComPtr<IGraphBuilder> graph;
         ComPtr<IBasicAudio> sound;
         long volume = 0;
         // Without an audio renderer, the graph has no volume control.
@@ -68,6 +68,7 @@ public:
 
     void Run() override { control->Run(); }
     void Pause() override { control->Pause(); }
+    IFilterGraph* Graph() override { return graph.Get(); }
 
     bool IsComplete() override
     {
@@ -81,6 +82,7 @@ public:
 
 private:
     CO_MTA_USAGE_COOKIE apartment = nullptr;
+    ComPtr<IGraphBuilder> graph;
     ComPtr<IMediaControl> control;
     ComPtr<IMediaEvent> events;
     bool hasEnded = false;

@@ -6,6 +6,8 @@
 
 #include "framework/text.h"
 
+struct IFilterGraph;
+
 class FilePlayback
 {
 public:
@@ -13,6 +15,11 @@ public:
     virtual void Run() = 0;
     virtual void Pause() = 0;
     virtual bool IsComplete() = 0;
+
+    // Only tests and unused code call this.
+
+    // Returns the DirectShow graph that plays the file, or null.
+    virtual IFilterGraph* Graph() { return nullptr; }
 };
 
 std::unique_ptr<FilePlayback> OpenWavPlayback(const CString& path);

@@ -208,6 +208,11 @@ bool CameraGraph::Run()
     return SUCCEEDED(control->Run());
 }
 
+bool CameraGraph::Stop()
+{
+    return SUCCEEDED(control->Stop());
+}
+
 bool CameraGraph::WaitForLoss(DWORD milliseconds) const
 {
     LONG code = 0;

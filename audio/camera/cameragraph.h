@@ -29,6 +29,11 @@ public:
     // Waits up to that time. Returns whether the camera was removed or has failed.
     bool WaitForLoss(DWORD milliseconds) const;
 
+    // Only tests and unused code call this.
+
+    // Delivers no more pictures until the next Run.
+    bool Stop();
+
 private:
     class PictureReceiver;
 

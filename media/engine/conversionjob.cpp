@@ -19,6 +19,18 @@ FileOptions ReadOptions(FileGroup& group, EngineOptions& settings, const InputFi
     return options;
 }
 
+// If the step fails, the report also tells which one it was.
+template<class Step>
+auto TakeStep(const char* name, Step take)
+{
+    try {
+        return take();
+    } catch (const JobError& error) {
+        Log(AV_LOG_FATAL, "Error %s: %s\n", name, ErrorText(error.code).c_str());
+        throw;
+    }
+}
+
 template<class Files, class Take>
 void ForEachStream(const Files& files, Take take)
 {
@@ -28,27 +40,34 @@ void ForEachStream(const Files& files, Take take)
 
 } // namespace
 
-ConversionJob::ConversionJob(const CStringArray& arguments, AVIOInterruptCB interrupt)
+ConversionJob::ConversionJob(const CStringArray& arguments, AVIOInterruptCB interrupt,
+                             std::function<bool(const CString& name)> mayReplace)
 {
     settings.interrupt = interrupt;
-    CommandLine line = SplitCommandLine(arguments);
+    settings.mayReplace = std::move(mayReplace);
+    CommandLine line = TakeStep("splitting the argument list", [&] { return SplitCommandLine(arguments); });
     OptionScope scope{settings, inputs, nullptr};
-    ApplyOptions(scope, line.options);
+    TakeStep("parsing global options", [&] { ApplyOptions(scope, line.options); });
     if (line.inputs.empty() && line.outputs.empty())
         Fail(AVERROR(EINVAL),
              "usage: [options] [[infile options] -i infile]... {[outfile options] outfile}...");
     if (line.outputs.empty()) Fail(AVERROR(EINVAL), "At least one output file must be specified");
 
     for (const FileGroup& group : line.outputs) CheckOverwrite(group.name, settings);
-    for (FileGroup& group : line.inputs) OpenInput(group);
+    TakeStep("opening input files", [&] {
+        for (FileGroup& group : line.inputs) OpenInput(group);
+    });
     for (const CString& description : settings.filterGraphs)
         graphs.push_back(
             std::make_unique<FilterGraph>(static_cast<int>(graphs.size()), description, inputs, settings));
-    for (FileGroup& group : line.outputs) OpenOutput(group);
+    TakeStep("opening output files", [&] {
+        for (FileGroup& group : line.outputs) OpenOutput(group);
+    });
 }
 
 void ConversionJob::OpenInput(FileGroup& group)
 {
+    Log(AV_LOG_DEBUG, "Opening an input file: %s.\n", group.name.c_str());
     FileOptions options = ReadOptions(group, settings, inputs);
     carriedTime = options.recordingTime;
     const int firstStream =
@@ -62,6 +81,7 @@ void ConversionJob::OpenInput(FileGroup& group)
 
 void ConversionJob::OpenOutput(FileGroup& group)
 {
+    Log(AV_LOG_DEBUG, "Opening an output file: %s.\n", group.name.c_str());
     FileOptions options = ReadOptions(group, settings, inputs);
     if (const int64_t time = std::exchange(carriedTime, INT64_MAX);
         time != INT64_MAX && options.recordingTime == INT64_MAX) {

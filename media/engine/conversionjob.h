@@ -10,8 +10,10 @@ struct FileGroup;
 class ConversionJob
 {
 public:
-    // Opens the inputs and plans the outputs. The callback interrupts reads that block.
-    ConversionJob(const CStringArray& arguments, AVIOInterruptCB interrupt);
+    // Opens the inputs and plans the outputs. The callback interrupts reads that block. The function decides
+    // about existing files if neither "-y" nor "-n" does; without it, they are kept and the job ends.
+    ConversionJob(const CStringArray& arguments, AVIOInterruptCB interrupt,
+                  std::function<bool(const CString& name)> mayReplace = {});
 
     // Opens the decoders and encoders, and writes the headers of the files.
     void Open();

@@ -123,12 +123,16 @@ CString TimestampSecondsText(int64_t time, AVRational timeBase)
     return time == AV_NOPTS_VALUE ? "NOPTS" : Format("%.6g", static_cast<double>(time) * av_q2d(timeBase));
 }
 
+CString NamedTimeText(const char* name, int64_t time, AVRational timeBase)
+{
+    return Format("%s:%s %s_time:%s", name, TimestampText(time).c_str(), name,
+                  TimestampSecondsText(time, timeBase).c_str());
+}
+
 CString PacketTimesText(const AVPacket& packet, AVRational timeBase)
 {
-    return "pkt_pts:" + TimestampText(packet.pts) +
-           " pkt_pts_time:" + TimestampSecondsText(packet.pts, timeBase) +
-           " pkt_dts:" + TimestampText(packet.dts) +
-           " pkt_dts_time:" + TimestampSecondsText(packet.dts, timeBase);
+    return NamedTimeText("pkt_pts", packet.pts, timeBase) + " " +
+           NamedTimeText("pkt_dts", packet.dts, timeBase);
 }
 
 std::tm LocalTime()

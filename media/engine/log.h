@@ -29,6 +29,8 @@ bool IsReporting();
 // Formats a time for messages, in its own time base or in seconds.
 CString TimestampText(int64_t time);
 CString TimestampSecondsText(int64_t time, AVRational timeBase);
+// Formats a time in both ways after its name: "frame_pts:512 frame_pts_time:0.04".
+CString NamedTimeText(const char* name, int64_t time, AVRational timeBase);
 // Formats the times of a packet for messages: "pkt_pts:512 pkt_pts_time:0.04 ...".
 CString PacketTimesText(const AVPacket& packet, AVRational timeBase);
 

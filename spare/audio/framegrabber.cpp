@@ -61,6 +61,12 @@ int ListVideoDevices(HWND comboBox)
     return int(devices.size());
 }
 
+CString CameraPath(size_t index)
+{
+    const std::vector<ComPtr<IMoniker>> cameras = ListCameras();
+    return index < cameras.size() ? DeviceProperty(cameras[index].Get(), L"DevicePath").value_or("") : "";
+}
+
 bool ShowRememberedCameraFormat(HWND owner)
 {
     wchar_t name[1024]{};

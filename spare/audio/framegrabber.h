@@ -45,6 +45,9 @@ private:
 
 // Lists the cameras. Returns their number, or -1 if there are none or the combo box is missing.
 int ListVideoDevices(HWND comboBox);
+// Returns how Windows identifies the camera with this index, or an empty text if it doesn't exist. Two
+// cameras can have the same name, but not the same path.
+CString CameraPath(size_t index);
 // Shows the settings of the camera in win.ini, section "vellin", key "VideoDevice2". Returns false if there
 // is no such camera.
 bool ShowRememberedCameraFormat(HWND owner);

@@ -7,6 +7,8 @@
 #include "audio/voice/voicecontrols.h"
 #include "common/files/filedialogs.h"
 #include "framework/app.h"
+#include "framework/file.h"
+#include "skin/windows/askwithcancel.h"
 
 namespace {
 
@@ -39,7 +41,6 @@ bool GraphRecordDialog::OnInitDialog()
         CheckDlgButton(*this, id, TRUE);
     SetItemText(IDC_GRAPH_FILE, outputPath);
     ShowWindow(Item(IDC_VOICE_PROGRESS), lengthMs > 0 ? SW_SHOW : SW_HIDE);
-    player.Init();
     Stop();
     return false;
 }
@@ -79,23 +80,21 @@ HRESULT GraphRecordDialog::StartRecording()
         recording->SetCaptureFormat(SelectedVoiceFormat(*this)); // otherwise uses the device's format
     if (SUCCEEDED(result) && IsChecked(IDC_GRAPH_AUDITION)) result = recording->AddAuditionFilters();
     if (SUCCEEDED(result) && IsChecked(IDC_GRAPH_WRITE)) result = recording->AddWavDestFilters(FilePath());
-    ListGraphFilters(recording->Graph(), filters);
-    filters.Select(0);
-    ListPins();
+    ListFilters();
     return FAILED(result) ? result : recording->Run();
 }
 
 void GraphRecordDialog::Pause()
 {
-    if (isPlaying)
-        player.Pause();
+    if (playback)
+        playback->Pause();
     else if (recording)
         recording->Pause();
     earlierMs = RecordedMs();
     isRunning = false;
-    ShowStatus(isPlaying ? "Paused audio playback" : "Paused audio recording", true);
-    EnableWindow(Item(IDC_VOICE_RECORD), !isPlaying);
-    EnableWindow(Item(IDC_VOICE_PLAY), isPlaying);
+    ShowStatus(playback ? "Paused audio playback" : "Paused audio recording", true);
+    EnableWindow(Item(IDC_VOICE_RECORD), !playback);
+    EnableWindow(Item(IDC_VOICE_PLAY), playback != nullptr);
     EnableWindow(Item(IDC_VOICE_PAUSE), FALSE);
 }
 
@@ -103,27 +102,31 @@ void GraphRecordDialog::Stop()
 {
     const bool isWritten = !recording || recording->Stop();
     if (recording) stopped = std::move(recording);
-    player.Stop();
+    playback.reset();
     earlierMs = RecordedMs();
-    isPlaying = isRunning = false;
+    isRunning = false;
     for (CListBox* list : {&filters, &inputPins, &outputPins}) list->Clear();
     ShowStatus(isWritten ? "Ready" : "Failed to write file.", false);
 }
 
 void GraphRecordDialog::Play()
 {
-    if (isPlaying)
-        player.Run();
-    else if (FAILED(player.Open(FilePath())))
-        return ShowStatus("The recording could not be played.", false);
-    isPlaying = true;
+    if (!playback) {
+        auto opened = AskWithCancel("Loading ...", [path = FilePath()] {
+            return CanBeRead(path) ? OpenGraphPlayback(path) : nullptr;
+        });
+        if (opened) playback = std::move(*opened);
+        if (!playback) return ShowStatus("The recording could not be played.", false);
+        ListFilters();
+    }
+    playback->Run();
     ShowStatus("Playing ...", true);
 }
 
 void GraphRecordDialog::Follow()
 {
     ShowVoiceTime(*this, RecordedMs(), lengthMs);
-    if (isPlaying ? player.IsComplete() : isRunning && lengthMs > 0 && RecordedMs() >= lengthMs) Stop();
+    if (playback ? playback->IsComplete() : isRunning && lengthMs > 0 && RecordedMs() >= lengthMs) Stop();
 }
 
 void GraphRecordDialog::Browse()
@@ -132,9 +135,21 @@ void GraphRecordDialog::Browse()
     if (!path.empty()) SetItemText(IDC_GRAPH_FILE, path);
 }
 
+IFilterGraph* GraphRecordDialog::Graph() const
+{
+    return playback ? playback->Graph() : recording ? recording->Graph() : nullptr;
+}
+
+void GraphRecordDialog::ListFilters()
+{
+    ListGraphFilters(Graph(), filters);
+    filters.Select(0);
+    ListPins();
+}
+
 void GraphRecordDialog::ListPins()
 {
-    if (recording) ListPinsOfSelectedFilter(recording->Graph(), filters, inputPins, outputPins);
+    ListPinsOfSelectedFilter(Graph(), filters, inputPins, outputPins);
 }
 
 LRESULT GraphRecordDialog::OnGraphEvent(WPARAM, LPARAM)

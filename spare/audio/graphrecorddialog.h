@@ -1,7 +1,7 @@
 // Records a microphone with a DirectShow graph, and shows the graph's filters and pins.
 #pragma once
 
-#include "audio/mediafilegraph.h"
+#include "audio/fileplayback.h"
 #include "spare/audio/audiocapturegraph.h"
 #include "audio/voice/soundinputdialog.h"
 
@@ -26,7 +26,9 @@ private:
     void Play();
     void Follow();
     void Browse();
+    void ListFilters();
     void ListPins();
+    IFilterGraph* Graph() const; // null if nothing is recorded or played
     LRESULT OnGraphEvent(WPARAM, LPARAM);
     HRESULT StartRecording();
     CString FilePath() const;
@@ -38,8 +40,8 @@ private:
     CListBox filters, inputPins, outputPins;
     // The last graph is kept, because it reports when its device is removed or returns.
     std::unique_ptr<AudioCaptureGraph> recording, stopped;
-    MediaFileGraph player;
-    bool isPlaying = false, isRunning = false; // isRunning: recording and not paused
+    std::unique_ptr<FilePlayback> playback;
+    bool isRunning = false; // recording and not paused
     ULONGLONG runsSince = 0;
     int64_t earlierMs = 0; // recorded before the last pause
 };

@@ -4,6 +4,7 @@
 #include <uuids.h>
 #include <cstring>
 
+#include "audio/camera/cameragraph.h"
 #include "spare/audio/audiocapturegraph.h"
 #include "spare/audio/framegrabber.h"
 #include "spare/audio/graphhelpers.h"
@@ -238,6 +239,22 @@ TEST_F(DirectShow, ACamerasGraphGivesItsFrames)
     for (size_t y = 0; y < 240; ++y) std::memcpy(&pixels[640 * y], &last[4 * 640 * (239 - y)], 4 * 640);
     EXPECT_GE(FrameNumber(pixels.data(), 640, 240), 0);
     EXPECT_EQ(written[0], FrameNumber(pixels.data(), 640, 240));
+}
+
+TEST_F(DirectShow, ACameraContinuesAfterAStop)
+{
+    const PatternCamera camera;
+    std::atomic<int> pictures = 0;
+    CameraGraph graph([&](const CameraPicture&) { ++pictures; });
+    CString name;
+    ASSERT_TRUE(graph.BindDevice(0, name) && graph.BuildGraph({320, 240}, 25) && graph.Run());
+    ASSERT_TRUE(WaitUntil([&] { return pictures > 0; }));
+    ASSERT_TRUE(graph.Stop());
+    const int before = pictures;
+    Sleep(200);
+    EXPECT_EQ(before, pictures);
+    ASSERT_TRUE(graph.Run());
+    EXPECT_TRUE(WaitUntil([&] { return pictures > before; }));
 }
 
 // Wine's capture devices have no pins, so a file replaces them. Playing the sound during the recording isn't

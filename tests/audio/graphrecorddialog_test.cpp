@@ -5,6 +5,7 @@
 #include "framework/thread.h"
 #include "framework/wide.h"
 #include "skin/skinhost.h"
+#include "spare/audio/resource.h"
 #include "tests/audio/sounds.h"
 #include "tests/support/media.h"
 #include "tests/support/patterncamera.h"
@@ -22,6 +23,7 @@ struct Dialog : GraphRecordDialog
 {
     int Progress() const { return int(SendMessageW(Item(IDC_VOICE_PROGRESS), PBM_GETPOS, 0, 0)); }
     CString Status() const { return ItemText(IDC_VOICE_STATUS); }
+    LRESULT Count(int list) const { return SendMessageW(Item(list), LB_GETCOUNT, 0, 0); }
     void Press(int id) { SendMessageW(*this, WM_COMMAND, MAKEWPARAM(id, BN_CLICKED), LPARAM(Item(id))); }
 };
 
@@ -53,11 +55,15 @@ TEST_F(GraphRecording, TheDialogPlaysAndReportsFailures)
     EXPECT_EQ("The audio input device could not be opened.", dialog.Status());
     dialog.Press(IDC_VOICE_PLAY);
     EXPECT_EQ("Playing ...", dialog.Status());
+    EXPECT_EQ(3, dialog.Count(IDC_GRAPH_FILTERS));
+    EXPECT_EQ(1, dialog.Count(IDC_GRAPH_INPUT_PINS) + dialog.Count(IDC_GRAPH_OUTPUT_PINS));
+    TakePicture(dialog, "graph-record-playing");
     EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_VOICE_RECORD)));
     dialog.Press(IDC_VOICE_PAUSE);
     EXPECT_EQ("Paused audio playback", dialog.Status());
     dialog.Press(IDC_VOICE_STOP);
     EXPECT_EQ("Ready", dialog.Status());
+    EXPECT_EQ(0, dialog.Count(IDC_GRAPH_FILTERS));
 }
 
 TEST_F(GraphRecording, ARecordingEndsAfterItsTime)

@@ -527,12 +527,13 @@ TEST_F(Mp3EngineCalls, RestartAfterAStopAndShowTheGain)
                   player.console.write = [&](const CString& text) { shown += text; };
                   player.readKey = [&](bool waits) -> int {
                       if (waits) return ctrlP;
-                      ++frame;
+                      if (++frame == 10) player.ShowMessage("lasts", true);
                       return frame == 5 ? '=' : frame == whole + heard ? 's' : -1;
                   };
               }));
     EXPECT_NEAR(3 * whole + heard, double(SavedSamples("keys.raw").size() / 2 / 1152), 1);
     EXPECT_NE(CString::npos, shown.find("+2.0 dB gain"));
+    EXPECT_LT(shown.find("lasts"), shown.rfind("lasts")) << "it stays when the time changes";
 }
 
 TEST_F(Mp3EngineCalls, FindTheSameAncillaryDataInEveryPiece)

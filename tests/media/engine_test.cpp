@@ -7,6 +7,8 @@
 
 #include <algorithm>
 #include <cstring>
+#include <iostream>
+#include <sstream>
 #include <thread>
 
 #include "framework/file.h"
@@ -90,6 +92,38 @@ TEST_F(Engine, CompletesAJobThatAKeyStops)
     ConversionJob deaf({"-y", "-nostdin", "-i", films->clip, target}, {});
     TranscodeWithKeyboard(deaf, {.readKey = [] { return 'q'; }});
     EXPECT_EQ("h264 160x120 10, aac 22050 1", Describe(target));
+}
+
+TEST_F(Engine, AsksOnTheConsoleBeforeItReplacesAFile)
+{
+    ASSERT_TRUE(ReplaceWholeFile(target, "old"));
+    const CString exists = "File '" + target + "' already exists. Exiting.";
+    const struct
+    {
+        CStringArray options;
+        const char* answer;
+        CString fault;
+    } cases[]{{{}, "Yes\n", ""},
+              {{}, "\ny\n", "Not overwriting - exiting"},
+              {{}, "", "Not overwriting - exiting"},
+              {{"-y", "-n"}, "y\n", ""},
+              {{"-n"}, "y\n", exists},
+              {{"-nostdin"}, "y\n", exists}};
+    for (const auto& [options, answer, fault] : cases) {
+        CStringArray arguments = options;
+        arguments.insert(arguments.end(), {"-i", films->clip, target});
+        std::istringstream typed(answer);
+        std::streambuf* const before = std::cin.rdbuf(typed.rdbuf());
+        CString message;
+        try {
+            ConversionJob(arguments, {}, AskOverwrite);
+        } catch (const JobError& error) {
+            message = error.message;
+        }
+        std::cin.rdbuf(before); // also clears the end of the input
+        EXPECT_EQ(fault, message) << answer;
+    }
+    EXPECT_EQ("old", ReadWholeFile(target));
 }
 
 TEST_F(Engine, StoresTheSoundAsRawSamples)

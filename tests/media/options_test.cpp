@@ -9,6 +9,7 @@
 #include "framework/wide.h"
 #include "media/engine/conversionjob.h"
 #include "media/engine/log.h"
+#include "media/engine/options/presets.h"
 #include "spare/media/engine/copychapters.h"
 #include "spare/media/engine/copymetadata.h"
 #include "spare/media/engine/optionwalk.h"
@@ -106,6 +107,12 @@ TEST_F(Options, AreReadFromPresetFiles)
     ASSERT_TRUE(ReplaceWholeFile(preset, "nonsense\n"));
     EXPECT_GT(0, engine.Main({"-y", "-i", films->film, "-fpre", preset, target}));
     EXPECT_EQ(preset + ": Invalid syntax: 'nonsense'", engine.Message());
+
+    ASSERT_TRUE(ReplaceWholeFile(folder.path + "\\mpeg4-tiny.ffpreset", "b:v=50k\n"));
+    _putenv_s("FFMPEG_DATADIR", folder.path.c_str());
+    EXPECT_TRUE(FindPresetFile("small", "mpeg4") && FindPresetFile("tiny", "mpeg4"));
+    EXPECT_FALSE(FindPresetFile("tiny"));
+    _putenv_s("FFMPEG_DATADIR", "");
 }
 
 TEST_F(Options, MeasureTheJob)
@@ -311,8 +318,16 @@ TEST_F(Options, WriteAReport)
     _putenv_s("FFREPORT", "");
     CString text = ReadWholeFile(report).value_or("");
     std::erase(text, '\r');
-    EXPECT_NE(CString::npos, text.find("Command line:\n-i \"missing film.mp4\" x.mp4\n")) << text;
-    EXPECT_NE(CString::npos, text.find("missing film.mp4: No such file or directory\n")) << text;
+    EXPECT_NE(CString::npos, text.find("Command line:\n-i \"missing film.mp4\" x.mp4\n"
+                                       "Splitting the commandline.\n"
+                                       "Reading option 'missing film.mp4' ... matched as input file.\n"
+                                       "Reading option 'x.mp4' ... matched as output file.\n"
+                                       "Finished splitting the commandline.\n"
+                                       "Opening an input file: missing film.mp4.\n"))
+        << text;
+    EXPECT_NE(CString::npos, text.find("missing film.mp4: No such file or directory\n"
+                                       "Error opening input files: No such file or directory\n"))
+        << text;
 
     // All later jobs of the process use the same report.
     EXPECT_EQ(0, engine.Main({"-i", films->clip, "-i", films->film, "-map", "1:v", "-vcodec", "mpeg4",
@@ -323,6 +338,7 @@ TEST_F(Options, WriteAReport)
          {"  Stream #1:0 -> #0:0 (h264 -> mpeg4)",
           "demuxer -> ist_index:2 type:video next_dts:40000 next_dts_time:0.04 next_pts:",
           "demuxer+ffmpeg -> ist_index:2 type:video pkt_pts:",
+          "decoder -> ist_index:2 type:video frame_pts:512 frame_pts_time:0.04 best_effort_ts:512 ",
           "encoder -> type:video pkt_pts:1 pkt_pts_time:0.04",
           "muxer <- type:video pkt_pts:1 pkt_pts_time:0.04 pkt_dts:1 pkt_dts_time:0.04 size:", " Lsize=",
           "kB audio:0kB subtitle:0 global headers:0kB muxing overhead "})

@@ -191,8 +191,8 @@ void InputFile::ReportNewStream()
 {
     const AVStream& found = *context->streams[packet->stream_index];
     const char* type = av_get_media_type_string(found.codecpar->codec_type);
-    Log(AV_LOG_WARNING, "New %s stream %d:%d at pos:%" PRId64 " and DTS:%s\n", type ? type : "unknown", index,
-        packet->stream_index, packet->pos, TimestampText(packet->dts).c_str());
+    Log(AV_LOG_WARNING, "New %s stream %d:%d at pos:%" PRId64 " and DTS:%ss\n", type ? type : "unknown",
+        index, packet->stream_index, packet->pos, TimestampSecondsText(packet->dts, found.time_base).c_str());
     reportedStreams = packet->stream_index + 1;
 }
 
@@ -309,8 +309,7 @@ void InputFile::ReportTimes(const char* place, const InputStream& stream, const 
 {
     if (!settings.debugTs || !IsReporting()) return;
     const auto text = [](const char* name, int64_t time) {
-        return Format("%s:%s %s_time:%s ", name, TimestampText(time).c_str(), name,
-                      TimestampSecondsText(time, AV_TIME_BASE_Q).c_str());
+        return NamedTimeText(name, time, AV_TIME_BASE_Q) + " ";
     };
     const CString next = text("next_dts", stream.nextPosition) + text("next_pts", stream.NextPts());
     const char* type = av_get_media_type_string(stream.Type());

@@ -171,6 +171,12 @@ void InputStream::SetVideoTime(AVFrame& picture)
     if (duration <= 0 && rate.num > 0 && rate.den > 0)
         duration = av_rescale_q(1, av_inv_q(rate), stream->time_base);
     nextPts = picture.pts + std::max<int64_t>(duration, 0);
+    if (file.settings.debugTs && IsReporting())
+        Log(AV_LOG_INFO, "decoder -> ist_index:%d type:video %s %s keyframe:%d frame_type:%d\n",
+            file.firstStreamIndex + stream->index,
+            NamedTimeText("frame_pts", picture.pts, stream->time_base).c_str(),
+            NamedTimeText("best_effort_ts", picture.best_effort_timestamp, stream->time_base).c_str(),
+            picture.key_frame, picture.pict_type);
 
     if (topFieldFirst >= 0) picture.top_field_first = topFieldFirst;
     // Filters would otherwise assume the matrix of small films.
@@ -208,7 +214,11 @@ void InputStream::DecodeSubtitles(const AVPacket* packet)
             if (held && ready) {
                 const auto shown =
                     static_cast<uint32_t>(std::max<int64_t>((ready->pts - held->pts) / 1000, 0));
-                held->end_display_time = std::min(held->end_display_time, shown);
+                if (shown < held->end_display_time) {
+                    av_log(decoder.get(), AV_LOG_DEBUG, "Subtitle duration reduced from %d to %d\n",
+                           int(held->end_display_time), int(shown));
+                    held->end_display_time = shown;
+                }
             }
             std::swap(held, ready);
         }

@@ -52,7 +52,11 @@ bool KeyFrameTimes::IsDue(int64_t time)
 {
     if (expression) {
         values[Now] = static_cast<double>(time) / 1e6;
-        const bool isDue = av_expr_eval(expression.get(), values, nullptr) != 0;
+        const double result = av_expr_eval(expression.get(), values, nullptr);
+        Log(AV_LOG_DEBUG,
+            "force_key_frame: n:%f n_forced:%f prev_forced_n:%f t:%f prev_forced_t:%f -> res:%f\n",
+            values[Number], values[Forced], values[LastNumber], values[Now], values[LastTime], result);
+        const bool isDue = result != 0;
         if (isDue) {
             values[LastNumber] = values[Number];
             values[LastTime] = values[Now];

@@ -76,6 +76,12 @@ void ApplyVideoStats(OptionScope& scope, const CString&, const CString&)
     scope.engine.videoStatsFile = Format("vstats_%02d%02d%02d.log", now.tm_hour, now.tm_min, now.tm_sec);
 }
 
+void ApplyDeinterlace(OptionScope& scope, const CString& key, const CString&)
+{
+    Log(AV_LOG_WARNING, "-%s is deprecated, use -filter:v yadif instead\n", key.c_str());
+    scope.engine.deinterlace = true;
+}
+
 void WarnOfTimeLimit(OptionScope&, const CString& key, const CString&)
 {
     Log(AV_LOG_WARNING, "-%s not implemented on this OS\n", key.c_str());

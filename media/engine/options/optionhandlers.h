@@ -5,6 +5,7 @@
 
 void ApplyVideoSync(OptionScope& scope, const CString& key, const CString& value);
 void ApplyVideoStats(OptionScope& scope, const CString& key, const CString& value);
+void ApplyDeinterlace(OptionScope& scope, const CString& key, const CString& value);
 void WarnOfTimeLimit(OptionScope& scope, const CString& key, const CString& value);
 void RefuseSameQuality(OptionScope& scope, const CString& key, const CString& value);
 

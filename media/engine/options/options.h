@@ -54,8 +54,10 @@ struct EngineOptions
     CString progressUrl;
     CStringArray filterGraphs;
     bool stdinInteraction = true; // only TranscodeWithKeyboard reads keys
-    bool isPushed = false;        // The caller provides the pictures.
-    bool inPlace = false;         // Outputs are written under their final names, and remain after a failure.
+    // Asks whether an existing file may be replaced. Programs with windows have asked before.
+    std::function<bool(const CString& name)> mayReplace;
+    bool isPushed = false; // The caller provides the pictures.
+    bool inPlace = false;  // Outputs are written under their final names, and remain after a failure.
     // Interrupts reads that would wait forever.
     AVIOInterruptCB interrupt{};
     std::function<bool(const AVFrame& picture, AVFrame& pixels)> convertHdr; // see ConversionEngine

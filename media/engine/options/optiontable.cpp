@@ -31,7 +31,7 @@ const OptionEntry options[] = {
     {"dts_delta_threshold", &E::dtsDeltaThreshold},
     {"dts_error_threshold", &E::dtsErrorThreshold},
     {"vol", &E::audioVolume},
-    {"deinterlace", &E::deinterlace},
+    {"deinterlace", JobHandler{ApplyDeinterlace}, NoArgument},
     {"intra", &E::intraOnly},
     {"dc", &E::intraDcPrecision},
     {"psnr", &E::psnr},

@@ -1,7 +1,6 @@
 #include "media/engine/options/presets.h"
 
 #include <cstdlib>
-#include <fstream>
 
 #include "media/engine/log.h"
 #include "media/engine/options/commandline.h"
@@ -60,16 +59,21 @@ void ReadStreamPreset(const CString& preset, const char* codec, const CString& s
     });
 }
 
+std::ifstream FindPresetFile(const CString& preset, const CString& codec)
+{
+    CStringArray folders = PresetFolders("FFMPEG_DATADIR", "/.ffmpeg"), paths;
+    folders.push_back(FFmpegFolder() + "/ffpresets");
+    for (const CString& folder : folders) {
+        paths.push_back(folder + "/" + preset + ".ffpreset");
+        if (!codec.empty()) paths.push_back(folder + "/" + codec + "-" + preset + ".ffpreset");
+    }
+    return OpenFirst(paths);
+}
+
 void ApplyPreset(OptionScope& scope, const CString& key, const CString& value)
 {
-    CStringArray paths{value};
-    if (!key.starts_with('f')) { // "-fpre" contains the path of the file
-        CStringArray folders = PresetFolders("FFMPEG_DATADIR", "/.ffmpeg");
-        folders.push_back(FFmpegFolder() + "/ffpresets");
-        paths.clear();
-        for (const CString& folder : folders) paths.push_back(folder + "/" + value + ".ffpreset");
-    }
-    std::ifstream file = OpenFirst(paths);
+    // "-fpre" contains the path of the file.
+    std::ifstream file = key.starts_with('f') ? OpenFirst({value}) : FindPresetFile(value);
     if (!file) {
         if (value.starts_with("libx264-lossless")) Fail(AVERROR(ENOENT), "Please use -preset <speed> -qp 0");
         Fail(AVERROR(ENOENT), "File for preset '%s' not found", value.c_str());
@@ -77,6 +81,7 @@ void ApplyPreset(OptionScope& scope, const CString& key, const CString& value)
     ReadLines(file, [&](const CString& line, const CString& name, const CString& text) {
         if (name.empty() || text.empty())
             Fail(AVERROR(EINVAL), "%s: Invalid syntax: '%s'", value.c_str(), line.c_str());
+        Log(AV_LOG_DEBUG, "ffpreset[%s]: set '%s' = '%s'\n", value.c_str(), name.c_str(), text.c_str());
         if (name == "acodec" || name == "vcodec" || name == "scodec" || name == "dcodec")
             return ApplyForMedia(scope, name, text);
         FileOptions& options = *scope.file;

@@ -8,7 +8,18 @@
 #include <mutex>
 #include <string_view>
 
+#include "editor/resource.h"
+
 namespace {
+
+constexpr char versionText[] =
+    "the MP3 engine of " PRODUCT_NAME " " PRODUCT_VERSION_TEXT "\n"
+    "It decodes with the FFmpeg libraries. --license tells what you may do with it.";
+constexpr char licenceText[] =
+    "Vestrel is free software. You may use, study, change and pass it on under the GNU General Public\n"
+    "License, version 3 or, at your option, any later version. There is no warranty, as far as the law\n"
+    "permits that.\n"
+    "The product's folder contains the licence as licences/GPL-3, and the source code as source.zip.";
 
 // Options without a letter.
 enum LongOption
@@ -177,6 +188,10 @@ void OptionTaker::Take(int code, const CString& value, bool hasValue)
         options.hasConsoleKeys = code == ConsoleKeys;
         choseKeys = true;
         break;
+    case 'V':
+        EngineDie(versionText);
+    case License:
+        EngineDie(licenceText);
     default:
         EngineDie("unknown option, or one without its value");
     }

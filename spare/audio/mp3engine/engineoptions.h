@@ -43,7 +43,8 @@ struct Mp3EngineOptions
 };
 
 // The first argument is the name of the program. Throws an EngineError for an invalid value and an unknown
-// option. On a console, key presses are read, unless an option forbids it.
+// option, and with the text that "--version" or "--license" requests. On a console, key presses are read,
+// unless an option forbids it.
 Mp3EngineOptions ParseEngineOptions(const CStringArray& arguments, bool hasConsole = false);
 
 // Writes a line to stderr.

@@ -9,7 +9,8 @@
 
 class Mp3EnginePlayer;
 
-// These functions return 0, or 4 after a failure and for an invalid option.
+// These functions return 0, or 4 after a failure, for an invalid option, and for "--version" and "--license",
+// which only show their texts.
 //
 // Plays the last file on the sound card and returns at its end. RunPlain doesn't read its tags.
 int Mp3EngineRun(const CStringArray& arguments);

@@ -37,6 +37,10 @@ public:
     int64_t ByteOffset() const { return byteOffset; }
     EngineTime PlayedTime() const { return total.time; }
 
+    // Shows a message after the position. The next second replaces it with the format of the sound, unless it
+    // stays until the next message.
+    void ShowMessage(CString message, bool stays = false);
+
     std::unique_ptr<OutputModule> output; // null: the sound isn't played
     FilePtr openInput{nullptr, nullptr};  // is read instead of the first entry
     FilePtr tagCopy{nullptr, nullptr};    // for the mode CopyTags
@@ -107,7 +111,7 @@ private:
     Flow Leave(Control newControl);
 
     void FollowBitRate(Mp3Frame frame);
-    void ShowPlaying(const CString& message = {});
+    void ShowPlaying();
     void ShowSummary();
     CString PositionText() const;
 
@@ -125,6 +129,7 @@ private:
     Count total;
     EngineTime shownSecond = -1;
     Mp3Frame shownFrame;
+    CString lastingMessage;
     int64_t byteOffset = -1;
     PcmFormat wanted, given; // the formats of the decoder and of the output module
     bool isResampling = false;

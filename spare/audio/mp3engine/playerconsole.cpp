@@ -49,17 +49,23 @@ CString Mp3EnginePlayer::PositionText() const
     return Format("%s%02u:%02u:%02u", time < 0 ? "-" : " ", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }
 
-void Mp3EnginePlayer::ShowPlaying(const CString& message)
+void Mp3EnginePlayer::ShowMessage(CString message, bool stays)
 {
     shownSecond = total.time / EngineSecond;
-    if (!message.empty()) return console.ShowStatus(PositionText() + " " + message);
+    console.ShowStatus(PositionText() + " " + message);
+    lastingMessage = stays ? std::move(message) : "";
+}
+
+void Mp3EnginePlayer::ShowPlaying()
+{
+    if (!lastingMessage.empty()) return ShowMessage(lastingMessage, true);
     constexpr const char* layers[]{"I", "II", "III"};
     const Mp3Frame frame = shownFrame;
     const CString rate = file.vbr ? Format("VBR (avg %u kbps)", uint32_t(file.bitRates / file.bitRateCount))
                                   : Format("%u kbps", uint32_t(file.bitRate));
-    console.ShowStatus(Format("%s Layer %s, %s, %d Hz, %s, %s", PositionText().c_str(),
-                              layers[frame.Layer() - 1], rate.c_str(), frame.SampleRate(),
-                              ModeName(frame).c_str(), frame.header >> 16 & 1 ? "no CRC" : "CRC"));
+    ShowMessage(Format("Layer %s, %s, %d Hz, %s, %s", layers[frame.Layer() - 1], rate.c_str(),
+                       frame.SampleRate(), ModeName(frame).c_str(),
+                       frame.header >> 16 & 1 ? "no CRC" : "CRC"));
 }
 
 void Mp3EnginePlayer::ShowSummary()
@@ -136,7 +142,7 @@ Flow Mp3EnginePlayer::HandleKey(int key)
                                                      Mp3EngineOptions::Current};
         constexpr const char* names[]{"[Overall Time]", "[Current Time]", "[Current Time Remaining]"};
         options.shownTime = next[options.shownTime];
-        if (options.verbosity > 0) ShowPlaying(names[options.shownTime]);
+        if (options.verbosity > 0) ShowMessage(names[options.shownTime]);
         break;
     }
     default:
@@ -144,7 +150,7 @@ Flow Mp3EnginePlayer::HandleKey(int key)
     }
     if (CString("+-_=").find(char(key)) != CString::npos) {
         const double decibels = SetGain();
-        if (options.verbosity > 0) ShowPlaying(Format("%+.1f dB gain", decibels));
+        if (options.verbosity > 0) ShowMessage(Format("%+.1f dB gain", decibels));
     }
     return Flow::Continue;
 }

@@ -1,6 +1,7 @@
 #include "spare/media/engine/transcodewithkeyboard.h"
 
 #include <algorithm>
+#include <iostream>
 
 #include "media/engine/input/inputfile.h"
 #include "media/engine/log.h"
@@ -47,6 +48,14 @@ void TakeSteps(ConversionJob& job, bool readsKeys, const TranscodeCallbacks& cal
 }
 
 } // namespace
+
+bool AskOverwrite(const CString& name)
+{
+    std::cerr << "File '" << name << "' already exists. Overwrite? [y/N] " << std::flush;
+    CString answer;
+    std::getline(std::cin, answer);
+    return answer.starts_with('y') || answer.starts_with('Y');
+}
 
 void TranscodeWithKeyboard(ConversionJob& job, const TranscodeCallbacks& callbacks)
 {

@@ -17,6 +17,9 @@ struct StepProgress
     int64_t position = 0, total = 0;
 };
 
+// Asks on the console whether the job may replace this file. Pass it to the job's constructor.
+bool AskOverwrite(const CString& name);
+
 struct TranscodeCallbacks
 {
     // Returns the next key, or -1 if none was pressed. It must not wait.

@@ -2,6 +2,8 @@
 
 #include <windows.h>
 
+#include "framework/wide.h"
+
 static constexpr DWORD waitPeriod = 5;
 
 // While an object of this class exists, this thread comes before those of other programs, so that the sound
@@ -41,11 +43,11 @@ bool WaveOutModule::Config(PcmFormat& format)
 bool WaveOutModule::Open(const PcmFormat& format)
 {
     if (!Drain()) return false;
+    piece = {format};
     if (!output.OpenOutput(format) || output.IsSilent()) {
         output.Stop();
         return Fail();
     }
-    piece = {format};
     return true;
 }
 
@@ -78,7 +80,12 @@ bool WaveOutModule::Finish()
 
 bool WaveOutModule::Fail()
 {
-    error = "The sound card could not be used.";
+    // The stream doesn't keep the cause of its failure, so this asks the sound card again.
+    const WAVEFORMATEX wave = WaveFormatOf(piece);
+    const MMRESULT cause = waveOutOpen(nullptr, WAVE_MAPPER, &wave, 0, 0, WAVE_FORMAT_QUERY);
+    wchar_t text[MAXERRORLENGTH] = L"The sound card could not be used.";
+    if (cause != MMSYSERR_NOERROR) waveOutGetErrorTextW(cause, text, MAXERRORLENGTH);
+    error = Narrow(text);
     return false;
 }
 
