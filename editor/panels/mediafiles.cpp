@@ -68,7 +68,7 @@ void DescribeFilm(Properties& lines, const CString& path)
     for (size_t i = 0; i < video.size(); ++i)
         lines.insert(lines.end(), {{Format("Video Stream #%zu", i + 1), true},
                                    Duration((video[i].endMs - video[i].startMs) / 1000.0),
-                                   {Format("Solution: %d x %d", video[i].width, video[i].height)},
+                                   {Format("Resolution: %d x %d", video[i].width, video[i].height)},
                                    {Format("Frame rate: %-.3f", video[i].frameRate)}});
     DescribeSound(lines, audio, " Hz");
 }
@@ -89,7 +89,7 @@ void DescribePicture(Properties& lines, const CString& path)
     if (const std::optional<PictureHeader> picture = ReadPictureHeader(file))
         lines.insert(lines.end(), {{Format("Width: %d", int(picture->UprightWidth()))},
                                    {Format("Height: %d", int(picture->UprightHeight()))},
-                                   {Format("PixFormat: %d", picture->bits)}});
+                                   {Format("Bits per pixel: %d", picture->bits)}});
 }
 
 } // namespace
@@ -154,9 +154,9 @@ void PreviewMediaFile(const CString& path)
 
 std::vector<MediaProperty> ReadMediaProperties(const CString& path)
 {
-    Properties lines{{"FileName: " + path}};
+    Properties lines{{"File name: " + path}};
     if (!FileExists(path)) return {lines[0], {LoadText(IDS_FILE_MISSING)}};
-    lines.push_back({Format("File size: %-.3f M", double(GetFileSizeByName(path)) / (1024 * 1024))});
+    lines.push_back({Format("File size: %-.3f MB", double(GetFileSizeByName(path)) / (1024 * 1024))});
     const ItemKind kind = ClassifyMediaFile(path);
     (kind == ItemKind::Video   ? DescribeFilm
      : kind == ItemKind::Audio ? DescribeSoundFile

@@ -21,7 +21,7 @@ TestHost::TestHost()
                        IDC_MESSAGE_FIRST,
                        IDC_MESSAGE_SECOND,
                        IDC_MESSAGE_NO_TIPS,
-                       "Ok",
+                       "OK",
                        "Cancel",
                        "Yes",
                        "No"};

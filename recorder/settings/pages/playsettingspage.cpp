@@ -27,7 +27,7 @@ PlaySettingsPage::PlaySettingsPage(RecorderSettings& settings, HWND parent, Play
     : SettingsPageBase(IDD_PLAY_PAGE, settings, parent), recording(recording)
 {
     noCaption = false;
-    title = "Playing settings";
+    title = "Playback settings";
     Choice(IDC_PLAYER_MAXIMIZED, player.mode);
     Field(IDC_PLAYER_NO_BORDER, &player.noBorder);
     Field(IDC_PLAYER_TITLE, &player.title, 0, sizeof(PlayerWindowBlock::title) - 1);
