@@ -167,8 +167,8 @@ void EditorMainWindow::Greet()
 void EditorMainWindow::ShowFirstStartNote()
 {
     SkinMessageBox note(*this);
-    note.lines = {"If you are using this software for the first time, we strongly recommend you to read "
-                  "Starting Guide on our website."};
+    note.lines = {"If you are using this software for the first time, we strongly recommend that you read "
+                  "the Starting Guide."};
     note.showNoTips = true;
     note.DoModal();
     if (note.noTips) WriteProfileInt(Places().LogConfigPath(), "LogConfig", "ShowThank_Install", 0);
@@ -343,7 +343,7 @@ void EditorMainWindow::Exit()
 {
     if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE); // this disables it again under a dialog
     if (!IsWindowEnabled(*this)) return;                // the taskbar also sends this while a dialog is open
-    if (AfxMessageBox("Are you sure to exit?", MB_YESNO) != IDYES) return;
+    if (AfxMessageBox("Are you sure you want to exit?", MB_YESNO) != IDYES) return;
     if (!commands.MayLeaveProject()) return;
     ProjectCommands::RemoveEmptyProjectFolders();
     RememberPlace(*this);

@@ -97,11 +97,11 @@ void DescribePicture(Properties& lines, const CString& path)
 CStringArray ChooseMediaFiles(HWND owner)
 {
     return ChooseFiles(owner,
-                       {{"Pendrolix Vestrel Files(*.WQZ)", "*.WQZ"},
-                        {"Pendrolix Media Files(*.WQN)", "*.WQN"},
-                        {"All Video Files", Films},
-                        {"All Audio Files", Sounds},
-                        {"All Image Files", Pictures}},
+                       {{"Pendrolix Vestrel files (*.wqz)", "*.WQZ"},
+                        {"Pendrolix media files (*.wqn)", "*.WQN"},
+                        {"All video files", Films},
+                        {"All audio files", Sounds},
+                        {"All image files", Pictures}},
                        Films);
 }
 
@@ -109,10 +109,10 @@ CStringArray ChooseLibraryFiles(HWND owner)
 {
     const CString films = Films + ";*.swf";
     FileFilters filters{
-        {"All Video Files", films}, {"All Audio Files", Sounds}, {"All Image Files", Pictures}};
-    for (const CString name : {"WQZ(*.WQZ)", "Avi(*.avi)", "Mp4(*.mp4)", "Flv(*.flv)", "Swf(*.swf)",
-                               "Wmv(*.wmv)", "Wav(*.wav)", "Wma(*.wma)", "Mp3(*.mp3)", "Mpa(*.mpa)",
-                               "AAC(*.aac)", "Bmp(*.Bmp)", "Png(*.png)", "Jpeg(*.jpg)", "Gif(*.gif)"}) {
+        {"All video files", films}, {"All audio files", Sounds}, {"All image files", Pictures}};
+    for (const CString name : {"WQZ (*.wqz)", "AVI (*.avi)", "MP4 (*.mp4)", "FLV (*.flv)", "SWF (*.swf)",
+                               "WMV (*.wmv)", "WAV (*.wav)", "WMA (*.wma)", "MP3 (*.mp3)", "MPA (*.mpa)",
+                               "AAC (*.aac)", "BMP (*.bmp)", "PNG (*.png)", "JPEG (*.jpg)", "GIF (*.gif)"}) {
         const size_t pattern = name.find('*');
         const CString extension = name.substr(pattern, name.size() - pattern - 1);
         filters.push_back({name, extension == "*.jpg" ? "*.jpg;*.jpeg" : extension});

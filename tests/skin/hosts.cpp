@@ -26,7 +26,7 @@ TestHost::TestHost()
                        "Yes",
                        "No"};
     look.progressWindow = {IDD_PROGRESS,         IDC_PROGRESS_BAR,    IDC_PROGRESS_MESSAGE,
-                           IDC_PROGRESS_PERCENT, IDC_PROGRESS_CANCEL, "Are you sure to cancel the progress?"};
+                           IDC_PROGRESS_PERCENT, IDC_PROGRESS_CANCEL, "Are you sure you want to cancel?"};
     look.tooltipTemplate = IDD_TOOLTIP;
     look.commandListTemplate = IDD_COMMAND_LIST;
     look.pageTips = {"First page", "Previous page", "Next page", "Last page"};

@@ -351,11 +351,11 @@ void CaptionsPanel::ImportCaptions()
 {
     if (!MayChange()) return;
     const CString path =
-        ChooseOpenFile(*this, {{"All Caption Type(*.txt,*.cap,*.srt,*.smi)", "*.txt;*.cap;*.srt;*.smi"},
-                               {"Txt(*.txt)", "*.txt"},
-                               {"Cap(*.cap)", "*.cap"},
-                               {"Srt(*.srt)", "*.srt"},
-                               {"Smi(*.smi)", "*.smi"}});
+        ChooseOpenFile(*this, {{"All caption files (*.txt, *.cap, *.srt, *.smi)", "*.txt;*.cap;*.srt;*.smi"},
+                               {"Text (*.txt)", "*.txt"},
+                               {"CAP (*.cap)", "*.cap"},
+                               {"SRT (*.srt)", "*.srt"},
+                               {"SMI (*.smi)", "*.smi"}});
     if (path.empty()) return;
     std::optional<Captions> read =
         AskWithCancel("Loading ...", [path, model = NewCaption()] { return ReadCaptionFile(path, model); });
@@ -416,7 +416,7 @@ void CaptionsPanel::ExportCaptions()
         return;
     }
     const CString path =
-        ChooseSaveFile(*this, {{"Text File", "*.txt"}, {"Captions File", "*.cap"}, {"Srt File", "*.srt"}});
+        ChooseSaveFile(*this, {{"Text file", "*.txt"}, {"Captions file", "*.cap"}, {"SRT file", "*.srt"}});
     if (path.empty()) return;
     const CString bytes = CaptionFileBytes(path, captions);
     if (bytes.empty()) {
@@ -429,5 +429,5 @@ void CaptionsPanel::ExportCaptions()
     if (isWritten == true && untimed > 0 && HasExtension(path, ".srt"))
         AfxMessageBox(Format("The SubRip file lacks the captions without a start time: %d.", int(untimed)));
     if (isWritten == true && untimed < std::ssize(captions) && HasExtension(path, ".txt"))
-        AfxMessageBox("The text file contains no times. To keep them, choose the file type \"Srt File\".");
+        AfxMessageBox("The text file contains no times. To keep them, choose the file type \"SRT file\".");
 }

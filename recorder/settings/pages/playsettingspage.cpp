@@ -101,6 +101,6 @@ void PlaySettingsPage::EnableControls()
 
 void PlaySettingsPage::ChooseImage()
 {
-    const CString path = ChooseOpenFile(*this, {{"Bmp(*.bmp)", "*.bmp"}});
+    const CString path = ChooseOpenFile(*this, {{"BMP (*.bmp)", "*.bmp"}});
     if (!path.empty()) SetItemText(IDC_PLAYER_IMAGE, path);
 }

@@ -400,7 +400,7 @@ TEST_F(Clipbox, ShowsTheContentOfAFile)
     EXPECT_TRUE(IsWindowEnabled(Window()));
 }
 
-// The last picture is ready while "Are you sure to exit?" is open over the progress.
+// The last picture is ready while "Are you sure you want to exit?" is open over the progress.
 TEST_F(Clipbox, CanBeUsedAfterAQuestionOverItsProgress)
 {
     const CString film = Path("film.mp4"), picture = Path("picture.bmp");
@@ -421,7 +421,7 @@ TEST_F(Clipbox, CanBeUsedAfterAQuestionOverItsProgress)
         progress->Enable();
     };
     Window().Send(WM_CLOSE); // "No"
-    EXPECT_EQ(TakeMessages(), "Are you sure to exit?");
+    EXPECT_EQ(TakeMessages(), "Are you sure you want to exit?");
     Import({picture});
     EXPECT_TRUE(PicturesAreMade());
     PumpMessages(600); // until the progress of this import would appear

@@ -138,7 +138,7 @@ TEST(ProfileForms, AFormatDialogLoadsOnlyWhenAskedTo)
     Mp3OptionsDialog mp3;
     mp3.Create();
     ChooseEntry(mp3, IDC_MP3_OPTIONS_RATE, 17);
-    EXPECT_EQ(mp3.ItemText(IDC_MP3_OPTIONS_RATE), "44100 Hz, Stero, 192 kbps");
+    EXPECT_EQ(mp3.ItemText(IDC_MP3_OPTIONS_RATE), "44100 Hz, Stereo, 192 kbps");
 }
 
 TEST(ProfileForms, ACallerCanReadWhatWasChosen)
@@ -346,7 +346,7 @@ TEST(ProfileAvi, TheDriversFormatsAreListed)
     for (int driver = 0; driver < drivers && !plainSound; ++driver) {
         ChooseEntry(dialog, IDC_AVI_FORMAT, driver);
         plainSound = find(IDC_AVI_PROPERTIES, L"8000, Mono, 8.000 kb/s") >= 0 &&
-                     find(IDC_AVI_PROPERTIES, L"22050, Stero, 88.200 kb/s") >= 0;
+                     find(IDC_AVI_PROPERTIES, L"22050, Stereo, 88.200 kb/s") >= 0;
     }
     EXPECT_TRUE(plainSound);
     Inspect(dialog, "profiles-avi");
@@ -354,7 +354,7 @@ TEST(ProfileAvi, TheDriversFormatsAreListed)
     dialog.ListFormatsOfTag(WAVE_FORMAT_PCM);
     EXPECT_GE(find(IDC_AVI_PROPERTIES, L"8000, Mono, 8.000 kb/s"), 0);
     dialog.ListFormatsOfTag(WAVE_FORMAT_ALAW);
-    EXPECT_LT(find(IDC_AVI_PROPERTIES, L"22050, Stero, 88.200 kb/s"), 0);
+    EXPECT_LT(find(IDC_AVI_PROPERTIES, L"22050, Stereo, 88.200 kb/s"), 0);
     dialog.ListAudioCompressors();
 
     CString question;
