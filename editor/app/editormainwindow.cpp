@@ -130,7 +130,7 @@ void EditorMainWindow::LookAfterLastRun()
             commands.addRecordings(clips);
             commands.recovered = clips;
             CString text =
-                "A recording that the editor could not finish was recovered and added to the clip box.";
+                "A recording that the editor could not finish was recovered and added to the Clipbox.";
             for (const CString& clip : clips) text += "\n" + clip;
             TellWhenVisible(*this, text);
         });

@@ -400,9 +400,10 @@ void CaptionsPanel::AddRead(std::vector<CaptionItem> added)
     });
     FocusRow(first);
     if (std::ranges::all_of(added, [](const CaptionItem& caption) { return caption.startMs < 0; }))
-        AfxMessageBox("These captions have no times yet, so the film doesn't show them. Choose \"Batch "
-                      "setting time\" in the menu, \"The selected caption\" as the start caption, and enter "
-                      "the seconds from one to the next as \"Change by\".");
+        AfxMessageBox(
+            "These captions have no times yet, so the film doesn't show them. Choose \"Set "
+            "times in a batch\" in the menu, \"The selected caption\" as the start caption, and enter "
+            "the seconds from one to the next as \"Change by\".");
     if (late)
         AfxMessageBox(Format("Captions of this file that begin after the last clip: %d.\nThe film continues "
                              "on black for them. Delete them if the file was made for a longer film.",

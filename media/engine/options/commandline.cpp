@@ -92,7 +92,7 @@ CommandLine SplitCommandLine(const CStringArray& arguments)
         }
     }
     if (!group.options.empty() || !group.codecOptions.empty() || !group.formatOptions.empty())
-        Log(AV_LOG_WARNING, "Trailing options were found on the commandline.\n");
+        Log(AV_LOG_WARNING, "Trailing options were found on the command line.\n");
     return line;
 }
 

@@ -88,7 +88,7 @@ TEST_F(PropertyList, ChangesAndReturnsEachKindOfValue)
     Click(page.Item(IDC_PROPERTY_DEFAULT));
     EXPECT_THAT(now(), FieldsAre(10, 77, 1.25f, 2, 0, 400, 12, RGB(0, 0, 255)));
     EXPECT_EQ(page.ItemText(yes) + page.ItemText(click) + page.ItemText(turn) + page.ItemText(anchor),
-              "NoClick0Left Top");
+              "NoClick0Top Left");
     EXPECT_THAT(changes.back(), Pair(0, true));
 }
 
