@@ -341,8 +341,9 @@ bool EditorMainWindow::PreTranslateMessage(MSG& message)
 
 void EditorMainWindow::Exit()
 {
-    if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE); // this disables it again under a dialog
-    if (!IsWindowEnabled(*this)) return;                // the taskbar also sends this while a dialog is open
+    // A minimised window is enabled even if a dialog is open over it. Restoring the window disables it again.
+    if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE);
+    if (!IsWindowEnabled(*this)) return; // the taskbar also sends this while a dialog is open
     if (AfxMessageBox("Are you sure you want to exit?", MB_YESNO) != IDYES) return;
     if (!commands.MayLeaveProject()) return;
     ProjectCommands::RemoveEmptyProjectFolders();
