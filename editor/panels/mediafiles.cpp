@@ -46,13 +46,13 @@ MediaProperty Duration(double seconds)
     return {"Duration: " + FormatDuration(seconds)};
 }
 
-void DescribeSound(Properties& lines, const std::vector<AudioStreamInfo>& streams, const char* unit)
+void DescribeSound(Properties& lines, const std::vector<AudioStreamInfo>& streams)
 {
     for (size_t i = 0; i < streams.size(); ++i)
         lines.insert(lines.end(), {{Format("Audio Stream #%zu", i + 1), true},
                                    Duration(streams[i].duration),
                                    {Format("Channels: %d", streams[i].channels)},
-                                   {Format("Sample rate: %d%s", streams[i].sampleRate, unit)}});
+                                   {Format("Sample rate: %d Hz", streams[i].sampleRate)}});
 }
 
 void DescribeFilm(Properties& lines, const CString& path)
@@ -70,7 +70,7 @@ void DescribeFilm(Properties& lines, const CString& path)
                                    Duration((video[i].endMs - video[i].startMs) / 1000.0),
                                    {Format("Resolution: %d x %d", video[i].width, video[i].height)},
                                    {Format("Frame rate: %-.3f", video[i].frameRate)}});
-    DescribeSound(lines, audio, " Hz");
+    DescribeSound(lines, audio);
 }
 
 void DescribeSoundFile(Properties& lines, const CString& path)
@@ -79,7 +79,7 @@ void DescribeSoundFile(Properties& lines, const CString& path)
     std::vector<AudioStreamInfo> audio;
     ProbeAudioInfo(path, info, audio);
     lines.push_back({"Type: " + LoadText(IDS_AUDIO)});
-    DescribeSound(lines, audio, "");
+    DescribeSound(lines, audio);
 }
 
 void DescribePicture(Properties& lines, const CString& path)
