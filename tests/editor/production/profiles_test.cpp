@@ -183,7 +183,7 @@ TEST(ProfileForms, DamagedSettingsGiveDefaultsAndAFailedWriteAMessage)
     const CHandle held = OpenFileHandle(ProdConfigPath(), GENERIC_READ, 0, OPEN_EXISTING);
     flash.Create();
     Press(flash, IDOK);
-    EXPECT_EQ(user.TakeMessages(), "It is failed.");
+    EXPECT_EQ(user.TakeMessages(), "The operation failed.");
     EXPECT_TRUE(flash.Exists());
 }
 
@@ -225,7 +225,7 @@ TEST(ProfileWizard, OwnProfilesAreAddedReplacedAndDeleted)
         wizard.SaveAs("Kurs\tÄ", "old");
         wizard.SaveAs("Second", "");
         wizard.SaveAs("Kurs Ä", "two\r\n\r\nlines");
-        EXPECT_EQ(user.TakeMessages(), "It's ok.It's ok.It's ok.");
+        EXPECT_EQ(user.TakeMessages(), "Done.Done.Done.");
         for (const char* refused : {"web", "Customize", " "}) {
             wizard.SaveAs(refused, "");
             EXPECT_NE(user.TakeMessages().find("ame "), CString::npos) << refused;
@@ -242,7 +242,7 @@ TEST(ProfileWizard, OwnProfilesAreAddedReplacedAndDeleted)
     {
         const CHandle held = OpenFileHandle(path, GENERIC_READ, 0, OPEN_EXISTING);
         Press(wizard.Page(), IDC_PROFILE_DELETE);
-        EXPECT_EQ(user.TakeMessages(), "It is failed.");
+        EXPECT_EQ(user.TakeMessages(), "The operation failed.");
     }
     Press(wizard.Page(), IDC_PROFILE_DELETE);
     EXPECT_EQ(wizard.Profiles().CellText(BuiltIn + 1, 0), "Customize");
