@@ -232,7 +232,7 @@ TEST(SpareLab, SoundsAreMixedAndMissingOnesChangeNothing)
     LabDialog lab(nullptr, user.folder.path);
     lab.Create();
     for (const int button : {IDC_LAB_MIX, IDC_LAB_HEADER}) Press(lab, button);
-    EXPECT_EQ(user.TakeMessages(), "The operation failed.It is failed.");
+    EXPECT_EQ(user.TakeMessages(), "The operation failed.The operation failed.");
     EXPECT_EQ(read("playaudioTest.wav"), (std::vector<uint8_t>{9, 0}));
 
     write("soundTest03_14.wav", {2, 0, 5, 0});

@@ -227,7 +227,7 @@ TEST_F(Sheet, TwoActionsCannotHaveOneKey)
 {
     CWnd& page = Page(IDC_TAB_SHORTCUT);
     Choose(page, IDC_KEY_PAUSE, 7);
-    EXPECT_TRUE(recorder.messages.starts_with("The key was selected"));
+    EXPECT_TRUE(recorder.messages.starts_with("This key is already used"));
     EXPECT_EQ(page.ItemText(IDC_KEY_PAUSE), "F7");
 }
 
