@@ -228,7 +228,7 @@ TEST(ProfileWizard, OwnProfilesAreAddedReplacedAndDeleted)
         EXPECT_EQ(user.TakeMessages(), "Done.Done.Done.");
         for (const char* refused : {"web", "Customize", " "}) {
             wizard.SaveAs(refused, "");
-            EXPECT_NE(user.TakeMessages().find("ame "), CString::npos) << refused;
+            EXPECT_NE(user.TakeMessages().find("name"), CString::npos) << refused;
         }
     }
     EXPECT_TRUE(
