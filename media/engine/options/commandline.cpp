@@ -47,15 +47,20 @@ bool RouteLibraryOption(const CString& key, const CString& value, Dictionary& co
 
 CommandLine SplitCommandLine(const CStringArray& arguments)
 {
+    Log(AV_LOG_DEBUG, "Splitting the commandline.\n");
     CommandLine line;
     FileGroup group; // the options for the next file
 
     const auto finish = [&](std::vector<FileGroup>& files, const CString& name) {
+        Log(AV_LOG_DEBUG, "Reading option '%s' ... matched as %s.\n", name.c_str(),
+            &files == &line.inputs ? "input file" : "output file");
         group.name = name;
         files.push_back(std::move(group));
         group = {};
     };
     const auto add = [&](const OptionEntry& entry, const CString& key, const CString& value) {
+        Log(AV_LOG_DEBUG, "Reading option '-%s' ... matched as option '%s' with argument '%s'.\n",
+            key.c_str(), entry.name, value.c_str());
         (entry.IsForFile() ? group.options : line.options).push_back({&entry, key, value});
     };
 
@@ -83,6 +88,8 @@ CommandLine SplitCommandLine(const CStringArray& arguments)
             add(*entry, key, "1");
         } else if (next && RouteLibraryOption(key, *next, group.codecOptions, group.formatOptions,
                                               group.scalerOptions)) {
+            Log(AV_LOG_DEBUG, "Reading option '-%s' ... matched as AVOption with argument '%s'.\n",
+                key.c_str(), next->c_str());
             ++i;
         } else {
             const OptionEntry* negated = key.starts_with("no") ? FindOption(key.substr(2)) : nullptr;
@@ -92,7 +99,8 @@ CommandLine SplitCommandLine(const CStringArray& arguments)
         }
     }
     if (!group.options.empty() || !group.codecOptions.empty() || !group.formatOptions.empty())
-        Log(AV_LOG_WARNING, "Trailing options were found on the command line.\n");
+        Log(AV_LOG_WARNING, "Trailing options were found on the commandline.\n");
+    Log(AV_LOG_DEBUG, "Finished splitting the commandline.\n");
     return line;
 }
 
