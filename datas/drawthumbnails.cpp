@@ -101,7 +101,9 @@ private:
     void DrawTransition(int index)
     {
         PixelImage frame = landscape.Copy();
-        const int code = index + 1, closingIris = 34; // at this step, it is still outside the frame
+        // At step 42 of 100, the closing iris is still larger than the frame, so nothing of it would be
+        // visible.
+        const int code = index + 1, closingIris = 34;
         RenderTransition(frame, frame.Bounds(), window, code, code == closingIris ? 70 : 42, 100);
         Save(libraries.transitions[index], frame);
     }

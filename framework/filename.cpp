@@ -11,7 +11,7 @@ CString ObstacleToName(const CString& name)
     constexpr char forbidden[] = "\\/:?<>*\"|";
     constexpr int longest = 255;
     if (name.find_first_of(forbidden) != CString::npos)
-        return CString("File names can not contain the following characters: ") + forbidden;
+        return CString("File names cannot contain the following characters: ") + forbidden;
     // They come with text from documents and tables.
     if (std::ranges::any_of(name, [](char c) { return c >= 0 && c < ' '; }))
         return "The name contains a tab or another invisible character. Please type it again.";

@@ -20,7 +20,7 @@ void PasswordDialog::OnOK()
     UpdateData(true);
     password = Trim(password);
     if (password.empty())
-        AfxMessageBox("Password must be not empty.");
+        AfxMessageBox("Please enter a password.");
     else
         EndDialog(IDOK);
 }

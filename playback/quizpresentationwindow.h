@@ -29,7 +29,7 @@ public:
     QuizPresentationWindow();
 
     // Creates a hidden window with the size of the parent. The captions are those of its three buttons.
-    bool Create(HWND parent, const CStringArray& captions = {"Prev", "Next", "Commit"});
+    bool Create(HWND parent, const CStringArray& captions = {"Prev", "Next", "Submit"});
     // Copies the item and shows its first question. If the same item was hidden before it was committed,
     // continues with the answers so far. Set takeKeyboard to false for a preview that must not take the
     // keyboard focus.

@@ -119,12 +119,12 @@ bool SaveImageAs(Gdiplus::Bitmap& image, const CLSID& encoder, std::string_view 
 
 bool ChooseImageSaveFile(Gdiplus::Bitmap& image)
 {
-    const CString path = ChooseSaveFile(nullptr, {{"BMP(*.bmp)", "*.BMP"},
-                                                  {"GIF(*.gif)", "*.GIF"},
-                                                  {"JPEG(*.jpg)", "*.JPG"},
-                                                  {"Exif(*.exif)", "*.Exif"},
-                                                  {"PNG(*.png)", "*.PNG"},
-                                                  {"TIFF(*.tiff)", "*.TIFF"}});
+    const CString path = ChooseSaveFile(nullptr, {{"BMP (*.bmp)", "*.BMP"},
+                                                  {"GIF (*.gif)", "*.GIF"},
+                                                  {"JPEG (*.jpg)", "*.JPG"},
+                                                  {"Exif (*.exif)", "*.Exif"},
+                                                  {"PNG (*.png)", "*.PNG"},
+                                                  {"TIFF (*.tiff)", "*.TIFF"}});
     if (path.empty()) return true;
     const CString extension = path.substr(path.rfind('.') + 1);
     // Cameras add Exif data to JPEG files.

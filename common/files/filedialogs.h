@@ -8,7 +8,7 @@
 
 struct FileFilter
 {
-    CString name;     // "Pictures(*.jpg,*.png)"
+    CString name;     // "Pictures (*.jpg, *.png)"
     CString patterns; // "*.jpg;*.png"
 };
 using FileFilters = std::vector<FileFilter>;

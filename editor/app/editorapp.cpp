@@ -21,7 +21,7 @@
 bool EditorApp::InitInstance()
 {
     if (!IsFirstInstance(L"vaziruvove", instanceMapping)) {
-        MessageBoxW(nullptr, L"Program is running", L"Tips", MB_OK);
+        MessageBoxW(nullptr, L"The program is already running.", L"Note", MB_OK);
         return false;
     }
     if (!RequireUnpacked({"Datas", "Recorder"}, L"Vestrel Pro")) return false;

@@ -130,7 +130,7 @@ void EditorMainWindow::LookAfterLastRun()
             commands.addRecordings(clips);
             commands.recovered = clips;
             CString text =
-                "A recording that the editor could not finish was recovered and added to the clip box.";
+                "A recording that the editor could not finish was recovered and added to the Clipbox.";
             for (const CString& clip : clips) text += "\n" + clip;
             TellWhenVisible(*this, text);
         });
@@ -167,8 +167,8 @@ void EditorMainWindow::Greet()
 void EditorMainWindow::ShowFirstStartNote()
 {
     SkinMessageBox note(*this);
-    note.lines = {"If you are using this software for the first time, we strongly recommend you to read "
-                  "Starting Guide on our website."};
+    note.lines = {"If you are using this software for the first time, we strongly recommend that you read "
+                  "the Starting Guide."};
     note.showNoTips = true;
     note.DoModal();
     if (note.noTips) WriteProfileInt(Places().LogConfigPath(), "LogConfig", "ShowThank_Install", 0);
@@ -341,9 +341,10 @@ bool EditorMainWindow::PreTranslateMessage(MSG& message)
 
 void EditorMainWindow::Exit()
 {
-    if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE); // this disables it again under a dialog
-    if (!IsWindowEnabled(*this)) return;                // the taskbar also sends this while a dialog is open
-    if (AfxMessageBox("Are you sure to exit?", MB_YESNO) != IDYES) return;
+    // A minimised window is enabled even if a dialog is open over it. Restoring the window disables it again.
+    if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE);
+    if (!IsWindowEnabled(*this)) return; // the taskbar also sends this while a dialog is open
+    if (AfxMessageBox("Are you sure you want to exit?", MB_YESNO) != IDYES) return;
     if (!commands.MayLeaveProject()) return;
     ProjectCommands::RemoveEmptyProjectFolders();
     RememberPlace(*this);

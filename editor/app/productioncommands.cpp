@@ -82,7 +82,7 @@ void ProductionCommands::QuickOutput(FormatMode mode)
     quickOutput = settings;
     defaultsAtQuickOutput = own;
     projectAtQuickOutput = projectPath;
-    const char* const message = mode == FormatMode::SelfPlaying ? "Creating EXE File  ..." : "Creating  ...";
+    const char* const message = mode == FormatMode::SelfPlaying ? "Creating EXE file ..." : "Creating ...";
     const std::optional<CString> losses =
         Produce(message, [&](ExportJob& job) { return StartProduction(job, settings); });
     if (!losses) return;
@@ -95,7 +95,7 @@ void ProductionCommands::QuickOutput(FormatMode mode)
 
 void ProductionCommands::ExportAudio()
 {
-    const CString path = ChooseTarget({"mp3(*.mp3)", "*.mp3"});
+    const CString path = ChooseTarget({"MP3 (*.mp3)", "*.mp3"});
     if (path.empty()) return;
     const std::optional<CString> losses =
         Produce(LoadText(IDS_WORKING_ON_AUDIO), [&](ExportJob& job) { return job.StartAudioExport(path); });
@@ -106,7 +106,7 @@ void ProductionCommands::ExportAudio()
 
 void ProductionCommands::ExportFrame()
 {
-    if (const CString path = ChooseTarget({"Bmp(*.bmp)", "*.bmp"}); !path.empty())
+    if (const CString path = ChooseTarget({"BMP (*.bmp)", "*.bmp"}); !path.empty())
         Produce(LoadText(IDS_CREATING), [&](ExportJob& job) { return job.SaveFrameAsBitmap(path); });
 }
 

@@ -28,7 +28,7 @@ namespace {
 constexpr DWORD AskAgainMs = 300;
 constexpr char DiskMessage[] = "Loading ..."; // shown while a disk doesn't respond
 
-const FileFilters ProjectFilter{{"umproj(*.umproj)", "*.umproj"}};
+const FileFilters ProjectFilter{{"Project (*.umproj)", "*.umproj"}};
 
 // Returns the path of a project, whose folder has the same name.
 CString ProjectPathIn(const CString& folder)

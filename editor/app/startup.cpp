@@ -29,7 +29,7 @@ bool IsComplete(const DrawingLibraries& loaded)
 
 Startup::Startup() : logo(LoadImageFromResource(IDB_START_UP))
 {
-    progress.message = "Initializing  ...";
+    progress.message = "Initializing ...";
     progress.bigLayout = true;
     progress.backgroundImage = logo.get();
     progress.bigTitle = "Vestrel Pro " PRODUCT_VERSION_TEXT;
@@ -51,7 +51,7 @@ void Startup::LoadModules(DrawingLibraries& libraries)
 {
     const CThread drawing([&](std::stop_token) { libraries.Load(Places().programFolder); });
     const CThread media([](std::stop_token) { InitFFmpegLibraries(Places().programFolder); });
-    progress.message = "Loading Modules  ...";
+    progress.message = "Loading modules ...";
     Report(15);
     WaitForHandleWithMessages(media.Handle());
     Report(55);

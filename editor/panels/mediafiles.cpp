@@ -46,13 +46,13 @@ MediaProperty Duration(double seconds)
     return {"Duration: " + FormatDuration(seconds)};
 }
 
-void DescribeSound(Properties& lines, const std::vector<AudioStreamInfo>& streams, const char* unit)
+void DescribeSound(Properties& lines, const std::vector<AudioStreamInfo>& streams)
 {
     for (size_t i = 0; i < streams.size(); ++i)
         lines.insert(lines.end(), {{Format("Audio Stream #%zu", i + 1), true},
                                    Duration(streams[i].duration),
                                    {Format("Channels: %d", streams[i].channels)},
-                                   {Format("Sample rate: %d%s", streams[i].sampleRate, unit)}});
+                                   {Format("Sample rate: %d Hz", streams[i].sampleRate)}});
 }
 
 void DescribeFilm(Properties& lines, const CString& path)
@@ -68,9 +68,9 @@ void DescribeFilm(Properties& lines, const CString& path)
     for (size_t i = 0; i < video.size(); ++i)
         lines.insert(lines.end(), {{Format("Video Stream #%zu", i + 1), true},
                                    Duration((video[i].endMs - video[i].startMs) / 1000.0),
-                                   {Format("Solution: %d x %d", video[i].width, video[i].height)},
+                                   {Format("Resolution: %d x %d", video[i].width, video[i].height)},
                                    {Format("Frame rate: %-.3f", video[i].frameRate)}});
-    DescribeSound(lines, audio, " Hz");
+    DescribeSound(lines, audio);
 }
 
 void DescribeSoundFile(Properties& lines, const CString& path)
@@ -79,7 +79,7 @@ void DescribeSoundFile(Properties& lines, const CString& path)
     std::vector<AudioStreamInfo> audio;
     ProbeAudioInfo(path, info, audio);
     lines.push_back({"Type: " + LoadText(IDS_AUDIO)});
-    DescribeSound(lines, audio, "");
+    DescribeSound(lines, audio);
 }
 
 void DescribePicture(Properties& lines, const CString& path)
@@ -89,7 +89,7 @@ void DescribePicture(Properties& lines, const CString& path)
     if (const std::optional<PictureHeader> picture = ReadPictureHeader(file))
         lines.insert(lines.end(), {{Format("Width: %d", int(picture->UprightWidth()))},
                                    {Format("Height: %d", int(picture->UprightHeight()))},
-                                   {Format("PixFormat: %d", picture->bits)}});
+                                   {Format("Bits per pixel: %d", picture->bits)}});
 }
 
 } // namespace
@@ -97,11 +97,11 @@ void DescribePicture(Properties& lines, const CString& path)
 CStringArray ChooseMediaFiles(HWND owner)
 {
     return ChooseFiles(owner,
-                       {{"Pendrolix Vestrel Files(*.WQZ)", "*.WQZ"},
-                        {"Pendrolix Media Files(*.WQN)", "*.WQN"},
-                        {"All Video Files", Films},
-                        {"All Audio Files", Sounds},
-                        {"All Image Files", Pictures}},
+                       {{"Pendrolix Vestrel files (*.wqz)", "*.WQZ"},
+                        {"Pendrolix media files (*.wqn)", "*.WQN"},
+                        {"All video files", Films},
+                        {"All audio files", Sounds},
+                        {"All image files", Pictures}},
                        Films);
 }
 
@@ -109,10 +109,10 @@ CStringArray ChooseLibraryFiles(HWND owner)
 {
     const CString films = Films + ";*.swf";
     FileFilters filters{
-        {"All Video Files", films}, {"All Audio Files", Sounds}, {"All Image Files", Pictures}};
-    for (const CString name : {"WQZ(*.WQZ)", "Avi(*.avi)", "Mp4(*.mp4)", "Flv(*.flv)", "Swf(*.swf)",
-                               "Wmv(*.wmv)", "Wav(*.wav)", "Wma(*.wma)", "Mp3(*.mp3)", "Mpa(*.mpa)",
-                               "AAC(*.aac)", "Bmp(*.Bmp)", "Png(*.png)", "Jpeg(*.jpg)", "Gif(*.gif)"}) {
+        {"All video files", films}, {"All audio files", Sounds}, {"All image files", Pictures}};
+    for (const CString name : {"WQZ (*.wqz)", "AVI (*.avi)", "MP4 (*.mp4)", "FLV (*.flv)", "SWF (*.swf)",
+                               "WMV (*.wmv)", "WAV (*.wav)", "WMA (*.wma)", "MP3 (*.mp3)", "MPA (*.mpa)",
+                               "AAC (*.aac)", "BMP (*.bmp)", "PNG (*.png)", "JPEG (*.jpg)", "GIF (*.gif)"}) {
         const size_t pattern = name.find('*');
         const CString extension = name.substr(pattern, name.size() - pattern - 1);
         filters.push_back({name, extension == "*.jpg" ? "*.jpg;*.jpeg" : extension});
@@ -154,9 +154,9 @@ void PreviewMediaFile(const CString& path)
 
 std::vector<MediaProperty> ReadMediaProperties(const CString& path)
 {
-    Properties lines{{"FileName: " + path}};
+    Properties lines{{"File name: " + path}};
     if (!FileExists(path)) return {lines[0], {LoadText(IDS_FILE_MISSING)}};
-    lines.push_back({Format("File size: %-.3f M", double(GetFileSizeByName(path)) / (1024 * 1024))});
+    lines.push_back({Format("File size: %-.3f MB", double(GetFileSizeByName(path)) / (1024 * 1024))});
     const ItemKind kind = ClassifyMediaFile(path);
     (kind == ItemKind::Video   ? DescribeFilm
      : kind == ItemKind::Audio ? DescribeSoundFile

@@ -181,7 +181,7 @@ void ProductionPage::OnActionChanged()
 
 void ProductionPage::OnBrowseSound()
 {
-    const CString path = ChooseOpenFile(GetAncestor(*this, GA_ROOT), {{"wav(*.wav)", "*.wav"}});
+    const CString path = ChooseOpenFile(GetAncestor(*this, GA_ROOT), {{"WAV (*.wav)", "*.wav"}});
     if (path.empty()) return;
     reminder.Stop();
     reminder.SetFile(path);

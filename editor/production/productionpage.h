@@ -21,7 +21,8 @@ public:
     // Sets what Start will produce.
     void Prepare(const ExportSettings& settings);
     bool IsRunning() const { return job.IsRunning(); }
-    // If a production is running, asks the user whether to stop it. It then ends without this page.
+    // Returns whether the user may leave this page. If a production is running, asks whether to stop it.
+    // After "Yes", the production ends in the background and no longer reports to this page.
     bool MayLeave();
 
     std::function<void()> onStartOrStop;

@@ -17,9 +17,9 @@ namespace {
 constexpr struct
 {
     const char *title, *extension;
-} Modes[]{{"Pendrolix exe record format(.exe)", ".exe"},
-          {"Pendrolix AV format(.wqn)", ".wqn"},
-          {"Flash file(.swf)", ".swf"}};
+} Modes[]{{"Pendrolix exe recording format (.exe)", ".exe"},
+          {"Pendrolix AV format (.wqn)", ".wqn"},
+          {"Flash file (.swf)", ".swf"}};
 
 } // namespace
 
@@ -62,7 +62,7 @@ void QuickOutputDialog::GrowBy(int height)
 void QuickOutputDialog::OnBrowse()
 {
     FileFilters formats{{title, "*" + Extension()}};
-    if (settings.formatMode == FormatMode::Recording) formats.push_back({"Recording(.wqz)", "*.wqz"});
+    if (settings.formatMode == FormatMode::Recording) formats.push_back({"Recording (.wqz)", "*.wqz"});
     const CString path = ChooseSaveFile(*this, formats);
     if (!path.empty()) SetItemText(IDC_SAVE_TO, browsedPath = path);
 }

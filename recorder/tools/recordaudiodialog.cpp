@@ -59,11 +59,11 @@ void RecordAudioDialog::RemovePathRow()
 
 void RecordAudioDialog::Browse()
 {
-    const CString path = ChooseSaveFile(*this, {{"Wav(*.wav)", "*.wav"},
-                                                {"Wma(*.wma)", "*.wma"},
-                                                {"Mp3(*.mp3)", "*.mp3"},
-                                                {"aac(*.aac)", "*.aac"},
-                                                {"Mpa(*.mpa)", "*.mpa"}});
+    const CString path = ChooseSaveFile(*this, {{"WAV (*.wav)", "*.wav"},
+                                                {"WMA (*.wma)", "*.wma"},
+                                                {"MP3 (*.mp3)", "*.mp3"},
+                                                {"AAC (*.aac)", "*.aac"},
+                                                {"MPA (*.mpa)", "*.mpa"}});
     if (!path.empty()) SetItemText(IDC_VOICE_PATH, agreedPath = path);
 }
 

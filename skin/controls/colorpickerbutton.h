@@ -50,6 +50,6 @@ private:
 
     COLORREF backColor = 0;
     std::optional<COLORREF> textColor;
-    CString defaultText = "Automatic", customText = "Custmize...";
+    CString defaultText = "Automatic", customText = "Customize...";
     std::unique_ptr<ColorPopup> popup;
 };

@@ -59,7 +59,7 @@ private:
 };
 
 // Shows a text over the active window, with one paragraph for each line. MB_OKCANCEL and MB_YESNO show two
-// buttons, all other types only "Ok". MB_YESNOCANCEL shows the same as MB_YESNO, but Escape and the "x"
+// buttons, all other types only "OK". MB_YESNOCANCEL shows the same as MB_YESNO, but Escape and the "x"
 // return IDCANCEL and not IDNO. With MB_DEFBUTTON2, the second one is preselected: use it if the first one
 // destroys something. With MB_TOPMOST, no other program can cover it. Icons are not shown. Returns the same
 // as Windows' MessageBox. DoMessageBox of both programs calls it.

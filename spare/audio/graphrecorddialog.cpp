@@ -131,7 +131,7 @@ void GraphRecordDialog::Follow()
 
 void GraphRecordDialog::Browse()
 {
-    const CString path = ChooseSaveFile(*this, {{"Wav(*.wav)", "*.wav"}});
+    const CString path = ChooseSaveFile(*this, {{"WAV (*.wav)", "*.wav"}});
     if (!path.empty()) SetItemText(IDC_GRAPH_FILE, path);
 }
 

@@ -88,7 +88,8 @@ int ImportListFromTextFile(CListCtrl& list, const ListImport& import, const std:
                            const Delimiters& delimiters)
 {
     CString path = import.path;
-    if (path.empty()) path = ChooseOpenFile(list, {{"Txt Files(*.txt)", "*.txt"}, {"All Files(*.*)", "*.*"}});
+    if (path.empty())
+        path = ChooseOpenFile(list, {{"Text files (*.txt)", "*.txt"}, {"All files (*.*)", "*.*"}});
     if (path.empty()) return -1;
     // Tabs at the start of a line stand for empty cells.
     CString text = ReadTextFile(path);

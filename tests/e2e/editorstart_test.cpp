@@ -25,7 +25,7 @@ TEST(EditorStart, ShowsItsWindowOnceAndEndsCleanly)
         ASSERT_TRUE(block.Open());
         EXPECT_EQ(block.TakeEditorWindow(), nullptr);
         const Program second(product.path + "\\VtrlPro.exe");
-        PostMessageW(WaitForTitle("Tips"), WM_CLOSE, 0, 0);
+        PostMessageW(WaitForTitle("Note"), WM_CLOSE, 0, 0);
         EXPECT_NE(second.WaitForEnd(), -1);
     }
     EXPECT_TRUE(IsFolder(product.path + "\\Temp"));

@@ -267,7 +267,7 @@ TEST_F(Conversion, ReportsErrorsAndLeavesNoFile)
         {{"-i", source, "-vn", "-an", target}, "Output file #0 does not contain any stream"},
         {{"-i", source, "-ss", "100", target}, "Output file is empty, nothing was encoded"},
         {{"-i", source, "-wrong", "1", target}, "Unrecognized option 'wrong'."},
-        {{"-i", source, "-r", "fast", target}, "Invalid framerate value: fast"},
+        {{"-i", source, "-r", "fast", target}, "Invalid frame rate value: fast"},
         {{"-i", source, "-s", "100000x100000", target}, "Error configuring filters"},
         {{"-i", source, "-t", "soon", target}, "Invalid duration specification for t: soon"},
         {{"-i", source, "-ac", "many", target}, "Expected number for ac but found: many"},

@@ -552,7 +552,7 @@ TEST_F(Player, GivesTheFeedbackThatFitsTheAnswers)
     EXPECT_EQ(LayoutFaults(window), "");
     PressKey(VK_RETURN);
     ASSERT_TRUE(WaitUntil([&] { return IsWindowVisible(window) && window.Responses().empty(); }));
-    EXPECT_EQ(window.ItemText(Quiz::CommitButton), "Commit");
+    EXPECT_EQ(window.ItemText(Quiz::CommitButton), "Submit");
     PressKey(VK_RETURN);
     WaitUntil([&] { return dialog.playback.GetState() == State::Ended; });
 }

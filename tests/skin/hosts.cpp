@@ -21,12 +21,12 @@ TestHost::TestHost()
                        IDC_MESSAGE_FIRST,
                        IDC_MESSAGE_SECOND,
                        IDC_MESSAGE_NO_TIPS,
-                       "Ok",
+                       "OK",
                        "Cancel",
                        "Yes",
                        "No"};
     look.progressWindow = {IDD_PROGRESS,         IDC_PROGRESS_BAR,    IDC_PROGRESS_MESSAGE,
-                           IDC_PROGRESS_PERCENT, IDC_PROGRESS_CANCEL, "Are you sure to cancel the progress?"};
+                           IDC_PROGRESS_PERCENT, IDC_PROGRESS_CANCEL, "Are you sure you want to cancel?"};
     look.tooltipTemplate = IDD_TOOLTIP;
     look.commandListTemplate = IDD_COMMAND_LIST;
     look.pageTips = {"First page", "Previous page", "Next page", "Last page"};

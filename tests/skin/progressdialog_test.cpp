@@ -110,7 +110,7 @@ TYPED_TEST(Progress, GrowsForTheStartOfTheProgram)
     const CRect small = this->dialog.WindowRect();
     this->dialog.bigLayout = true;
     this->dialog.backgroundImage = &picture;
-    this->dialog.message = "Loading Modules  ...";
+    this->dialog.message = "Loading modules ...";
     this->dialog.bigTitle = "Vestrel Pro";
     this->dialog.titleFontHeight = 30;
     this->dialog.titleRect = {20, 40, 440, 90};

@@ -18,9 +18,9 @@ static bool RequirePicture(const CString& path)
 
 CString ChooseCalloutPicture(HWND owner)
 {
-    const CString path =
-        ChooseOpenFile(owner, {{"Pictures(*.bmp,*.png,*.jpg,*.gif)", "*.bmp;*.png;*.jpg;*.jpeg;*.jfif;*.gif"},
-                               {"Bmp(*.Bmp)", "*.bmp"}});
+    const CString path = ChooseOpenFile(
+        owner, {{"Pictures (*.bmp, *.png, *.jpg, *.gif)", "*.bmp;*.png;*.jpg;*.jpeg;*.jfif;*.gif"},
+                {"BMP (*.bmp)", "*.bmp"}});
     return !path.empty() && RequirePicture(path) ? path : CString();
 }
 

@@ -10,8 +10,8 @@ class CaptionTimingDialog : public SkinDialog
 public:
     CaptionTimingDialog(HWND parent, const std::vector<CaptionItem>& captions);
 
-    // Call it after OK. If the user has selected that option, the series starts at the selected row, even if
-    // it is -1.
+    // Returns what the user has entered. Call it after OK. `selectedRow` is the selected caption of the list,
+    // or -1 if there is none. The series starts there if the user has chosen "The selected caption".
     CaptionTiming Timing(int selectedRow, int64_t playPositionMs) const;
 
 private:

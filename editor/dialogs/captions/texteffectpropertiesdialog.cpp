@@ -78,7 +78,7 @@ void TextEffectPropertiesDialog::AddRows()
     textColorRow = rows.AddButtonRow("Text Color", &style.textColor, RowColor);
     rows.AddButtonRow("Back Color", &style.backColor, RowColor);
     outlineColorRow = rows.AddButtonRow("Outline Color", &style.outlineColor, RowColor);
-    rows.AddSliderRow("Transparent", 0, 100, &style.transparency);
+    rows.AddSliderRow("Transparency", 0, 100, &style.transparency);
     EnableColors();
 }
 

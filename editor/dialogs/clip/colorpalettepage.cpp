@@ -100,8 +100,8 @@ void ColorPalettePage::AddShadeRows()
 void ColorPalettePage::AddBorderRows()
 {
     AddOutlineSliders(style.border);
-    outlineRows.push_back(rows.AddButtonRow("Gradient-From-Color", &style.border.color, RowColor));
-    outlineRows.push_back(rows.AddButtonRow("Gradient-To-Color", &style.border.secondColor, RowColor));
+    outlineRows.push_back(rows.AddButtonRow("Gradient Start Color", &style.border.color, RowColor));
+    outlineRows.push_back(rows.AddButtonRow("Gradient End Color", &style.border.secondColor, RowColor));
     outlineRows.push_back(rows.AddButtonRow("Gradient Direction", &style.border.direction, RowAnchor));
 }
 

@@ -79,7 +79,7 @@ void ImagePropertiesDialog::AddFrameRows()
     frameRows.AddSliderRow("Contrast", -100, 100, &props.contrast);
     frameRows.AddSliderRow("Saturation", -100, 100, &props.saturation);
     frameRows.AddSliderRow("Brightness", -100, 100, &props.brightness);
-    frameRows.AddSliderRow("Hues", -100, 100, &props.hue);
+    frameRows.AddSliderRow("Hue", -100, 100, &props.hue);
     frameRows.AddSliderRow("Transparency", 0, 100, &props.transparency);
 }
 

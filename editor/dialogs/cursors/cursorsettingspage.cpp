@@ -111,13 +111,13 @@ void CursorSettingsPage::SelectCursorSource()
 
 void CursorSettingsPage::ImportCursor()
 {
-    const CString path = ChooseOpenFile(*this, {{"Cur(*.cur)", "*.cur"},
-                                                {"Ani(*.ani)", "*.ani"},
-                                                {"Icon(*.ico)", "*.ico"},
-                                                {"Bmp(*.bmp)", "*.bmp"},
-                                                {"Png(*.png)", "*.png"},
-                                                {"Jpg(*.jpg)", "*.jpg"},
-                                                {"Gif(*.gif)", "*.gif"}});
+    const CString path = ChooseOpenFile(*this, {{"Cursor (*.cur)", "*.cur"},
+                                                {"Animated cursor (*.ani)", "*.ani"},
+                                                {"Icon (*.ico)", "*.ico"},
+                                                {"BMP (*.bmp)", "*.bmp"},
+                                                {"PNG (*.png)", "*.png"},
+                                                {"JPEG (*.jpg)", "*.jpg"},
+                                                {"GIF (*.gif)", "*.gif"}});
     if (path.empty()) return;
     std::optional<PixelPicture> picture =
         AskWithCancel("Loading ...", [=] { return LoadCursorPicture(path); });

@@ -102,7 +102,7 @@ void LabDialog::MixAudio()
     const bool loaded = mix.Load(root + FirstSound) && other.Load(root + SecondSound);
     if (!loaded || mix.format != other.format) return Report(false, "");
     mix.data = WavFiles::MixBuffers({mix.data, other.data}, mix.format.bitsPerSample);
-    Report(mix.Save(root + "\\media\\mixTest.wav"), "Ok");
+    Report(mix.Save(root + "\\media\\mixTest.wav"), "OK");
 }
 
 void LabDialog::PlayAudio(int button)

@@ -4,7 +4,7 @@
 
 ProjectInfoDialog::ProjectInfoDialog(HWND parent) : SkinDialog(IDD_PROJECT_INFO, parent)
 {
-    title = "Project informations";
+    title = "Project information";
     int id = IDC_INFO_NAME;
     for (CString* text : {&info.name, &info.title, &info.type, &info.creationTime, &info.keyWords,
                           &info.description, &info.creator, &info.partner, &info.publisher, &info.phone,

@@ -16,7 +16,7 @@ VideoDimensionDialog::VideoDimensionDialog(CSize present, CSize automatic, CSize
     : SkinDialog(IDD_VIDEO_DIMENSION, parent), width(present.cx), height(present.cy),
       automaticSize(automatic), recordingSize(recording), recentSize(recent)
 {
-    title = "Video Dimension";
+    title = "Video Dimensions";
     Control(IDC_DIMENSION_SIZE, sizeCombo);
     // The project can have a larger size from its first film. It can keep that, and get it back.
     Field(IDC_DIMENSION_HEIGHT, &height, 1,

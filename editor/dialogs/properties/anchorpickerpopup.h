@@ -3,9 +3,9 @@
 
 #include "framework/dialog.h"
 
-inline constexpr const char* AnchorNames[] = {"Left Top",    "Center Top",    "Right Top",
-                                              "Left Center", "Center",        "Right Center",
-                                              "Left Bottom", "Center Bottom", "Right Bottom"};
+inline constexpr const char* AnchorNames[] = {"Top Left",    "Top Center",    "Top Right",
+                                              "Center Left", "Center",        "Center Right",
+                                              "Bottom Left", "Bottom Center", "Bottom Right"};
 
 class AnchorPickerPopup : public CDialog
 {

@@ -177,7 +177,7 @@ int PropertyListPage::AddImageFileRow(const CString& caption, CString* path)
     Row& row = AddRow(caption, std::make_unique<FlatButton>(), L"Button", 0);
     row.show = [path, &row] { row.control->SetText(path->empty() ? "..." : GetFileNameOfPath(*path)); };
     row.act = [path, this] {
-        const CString chosen = ChooseOpenFile(*this, {{"Bmp(*.Bmp)", "*.bmp"}});
+        const CString chosen = ChooseOpenFile(*this, {{"BMP (*.bmp)", "*.bmp"}});
         if (!chosen.empty()) *path = chosen;
         return !chosen.empty();
     };

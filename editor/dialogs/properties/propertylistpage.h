@@ -29,7 +29,7 @@ struct RowNumber
 enum ButtonRowKind
 {
     RowYesNo,
-    RowClickCheck,          // A click sets it, and only "Defaut" resets it.
+    RowClickCheck,          // A click sets it, and only "Default" resets it.
     RowRotateClockwise,     // 0, 90, 180, 270
     RowRotateAnticlockwise, // 0, -90, -180, -270
     RowColor,               // a COLORREF
@@ -52,12 +52,12 @@ public:
     int AddChoiceRow(const CString& caption, RowNumber index, std::function<CString(int)> nameOf,
                      std::function<int(int)> choose);
     void EnableRow(int id, bool enable);
-    void KeepOnReset(int id); // "Defaut" doesn't change this row.
+    void KeepOnReset(int id); // "Default" doesn't change this row.
     void ClearRows();
     // Call it when the values have been changed elsewhere.
     void ShowValues();
 
-    // Called when a value has changed. The id is 0 after "Defaut". `final` is false while a slider is
+    // Called when a value has changed. The id is 0 after "Default". `final` is false while a slider is
     // dragged, and true at the end. Don't clear the rows in this function.
     std::function<void(int id, bool final)> onChange;
     // In onChange, returns whether the change was made by pressing an arrow key once, without holding it.
@@ -67,7 +67,7 @@ public:
     std::function<ImagePtr()> pickImage;
 
     // Set these before you call Create.
-    bool showDefaultButtons = false; // "Defaut" resets each row to its initial value.
+    bool showDefaultButtons = false; // "Default" resets each row to its initial value.
     bool onPanel = false;            // uses the colour of the task pane
 
 private:

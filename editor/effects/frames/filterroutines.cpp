@@ -135,10 +135,10 @@ void SkewArea(const EffectCall& call, const SkewSettings& settings)
 std::vector<EffectType> FilterEffects()
 {
     const std::vector<EffectRow> bulgeRows{{"Level", &CircleSettings::strength, 100, 400}};
-    const std::vector<EffectRow> circleRows{{"Koeff", &CircleSettings::strength, 1, 360},
+    const std::vector<EffectRow> circleRows{{"Strength", &CircleSettings::strength, 1, 360},
                                             {"Max Radius", &CircleSettings::radius, 0, 40}};
     const std::vector<EffectRow> rippleRows{{"Amplitude", &WaveSettings::amplitude, 1, 40},
-                                            {"Wave Length", &WaveSettings::wavelength, 1, 40}};
+                                            {"Wavelength", &WaveSettings::wavelength, 1, 40}};
     std::vector<EffectRow> waveRows = rippleRows;
     waveRows.emplace_back("Phase", &WaveSettings::phase, EffectRow::YesNo, 1);
     return {
@@ -151,14 +151,14 @@ std::vector<EffectType> FilterEffects()
          0,
          Glow,
          GlowSettings{.radius = 10, .brightness = 10, .contrast = 10},
-         {{"Soft", &GlowSettings::radius, 1, 200},
+         {{"Softness", &GlowSettings::radius, 1, 200},
           {"Brightness", &GlowSettings::brightness, -100, 100},
           {"Contrast", &GlowSettings::contrast, -100, 100}}},
         {EffectId::BrightGlow,
          0,
          Glow,
          GlowSettings{.radius = 10, .brightness = 20, .contrast = 50},
-         {{"Soft", &GlowSettings::radius, 1, 200},
+         {{"Softness", &GlowSettings::radius, 1, 200},
           {"Brightness", &GlowSettings::brightness, 0, 100},
           {"Contrast", &GlowSettings::contrast, 0, 100}}},
         {EffectId::Jitter,
@@ -189,7 +189,7 @@ std::vector<EffectType> FilterEffects()
          MovesPixels,
          Flag,
          FlagSettings{.depth = 20, .waves = 20},
-         {{"Frequence", &FlagSettings::waves, 1, 40}, {"Swing", &FlagSettings::depth, 1, 40}}},
+         {{"Frequency", &FlagSettings::waves, 1, 40}, {"Swing", &FlagSettings::depth, 1, 40}}},
         {EffectId::FrostedGlass,
          MovesPixels,
          Scatter,
@@ -204,7 +204,8 @@ std::vector<EffectType> FilterEffects()
          0,
          Sketch,
          SketchSettings{.penSize = 2, .contrast = -10},
-         {{"Pen Size", &SketchSettings::penSize, 1, 100}, {"Rough", &SketchSettings::contrast, -10, 100}}},
+         {{"Pen Size", &SketchSettings::penSize, 1, 100},
+          {"Roughness", &SketchSettings::contrast, -10, 100}}},
         {EffectId::InkDrawing, 0, Edges<false>},
         {EffectId::Skew,
          UsesRect | MovesPixels,
@@ -231,6 +232,6 @@ std::vector<EffectType> FilterEffects()
          GlassTileSettings{.size = 20, .curvature = 20, .degrees = 45},
          {{"Angle", &GlassTileSettings::degrees, 1, 45},
           {"Curvature", &GlassTileSettings::curvature, 1, 20},
-          {"SquareSize", &GlassTileSettings::size, 1, 40}}},
+          {"Square Size", &GlassTileSettings::size, 1, 40}}},
     };
 }

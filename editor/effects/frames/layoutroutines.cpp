@@ -224,7 +224,7 @@ std::vector<EffectType> LayoutEffects()
          MovesPixels,
          FlipEitherWay,
          FlipSettings{},
-         {{"Rough", &FlipSettings::leftToRight, EffectRow::YesNo, 1}}},
+         {{"Horizontal", &FlipSettings::leftToRight, EffectRow::YesNo, 1}}},
         {EffectId::QuarterTurn, MovesPixels, TurnAndFlip, TurnSettings{.type = 1}},
         {EffectId::Tilt,
          MovesPixels,

@@ -72,7 +72,7 @@ CalloutsPanel::CalloutsPanel(PageHost& host)
     Tool(ID_BORDER_MENU, IDB_BORDER, "Border", "Color and width of the callout's border");
     Tool(ID_FILLING_MENU, IDB_FILLING, "Filling", "Fill the callout with a color, a gradient or a picture");
     Tool(ID_CALLOUT_PROPERTIES, IDB_EDIT, "Properties", "Text, font and duration of the callout");
-    Tool(ID_DELETE_CALLOUT, IDB_REMOVE, "Del", "Delete the callout");
+    Tool(ID_DELETE_CALLOUT, IDB_REMOVE, "Delete", "Delete the callout");
 
     OnCommand(ID_ADD_CALLOUT, &CalloutsPanel::AddCallout);
     OnCommand(ID_DELETE_CALLOUT, &CalloutsPanel::DeleteSelected);

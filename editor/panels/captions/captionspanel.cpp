@@ -126,7 +126,7 @@ CaptionsPanel::CaptionsPanel(PageHost& host)
     Tool(ID_SET_START_TIME, IDB_SET_TIME, "Set start time", "Let the caption start at the play-head");
     Tool(ID_IMPORT_CAPTIONS, IDB_IMPORT, "Import", "Add the captions of a file");
     Tool(ID_EXPORT_CAPTIONS, IDB_EXPORT, "Export", "Write the captions to a file");
-    Tool(ID_DELETE_CAPTION, IDB_REMOVE, "Del", "Delete the caption");
+    Tool(ID_DELETE_CAPTION, IDB_REMOVE, "Delete", "Delete the caption");
 
     OnCommand(ID_ADD_CAPTION, &CaptionsPanel::AddCaption);
     OnCommand(ID_ADD_CAPTION_IN_ORDER, &CaptionsPanel::AddCaptionInOrder);
@@ -312,7 +312,7 @@ void CaptionsPanel::BatchSetTime()
         CString message = hasChanged ? "" : "Nothing has changed.\n";
         if (isAnySkipped)
             message += "Captions without a start time were skipped. First give them one with \"Increase in "
-                       "order from start time\".";
+                       "order from the start time\".";
         if (!message.empty()) AfxMessageBox(message);
         return;
     }
@@ -321,8 +321,8 @@ void CaptionsPanel::BatchSetTime()
                              "the film or last no time.",
                              refused + 1);
     if (timing.mode != CaptionTiming::InOrder)
-        message += "\nTo move captions without making them shorter, choose \"Increase in order from start "
-                   "time\". There, -2 means 2 seconds earlier.";
+        message += "\nTo move captions without making them shorter, choose \"Increase in order from the "
+                   "start time\". There, -2 means 2 seconds earlier.";
     AfxMessageBox(message);
 }
 
@@ -351,11 +351,11 @@ void CaptionsPanel::ImportCaptions()
 {
     if (!MayChange()) return;
     const CString path =
-        ChooseOpenFile(*this, {{"All Caption Type(*.txt,*.cap,*.srt,*.smi)", "*.txt;*.cap;*.srt;*.smi"},
-                               {"Txt(*.txt)", "*.txt"},
-                               {"Cap(*.cap)", "*.cap"},
-                               {"Srt(*.srt)", "*.srt"},
-                               {"Smi(*.smi)", "*.smi"}});
+        ChooseOpenFile(*this, {{"All caption files (*.txt, *.cap, *.srt, *.smi)", "*.txt;*.cap;*.srt;*.smi"},
+                               {"Text (*.txt)", "*.txt"},
+                               {"CAP (*.cap)", "*.cap"},
+                               {"SRT (*.srt)", "*.srt"},
+                               {"SMI (*.smi)", "*.smi"}});
     if (path.empty()) return;
     std::optional<Captions> read =
         AskWithCancel("Loading ...", [path, model = NewCaption()] { return ReadCaptionFile(path, model); });
@@ -400,9 +400,10 @@ void CaptionsPanel::AddRead(std::vector<CaptionItem> added)
     });
     FocusRow(first);
     if (std::ranges::all_of(added, [](const CaptionItem& caption) { return caption.startMs < 0; }))
-        AfxMessageBox("These captions have no times yet, so the film doesn't show them. Choose \"Batch "
-                      "setting time\" in the menu, \"The selected caption\" as the start caption, and enter "
-                      "the seconds from one to the next as \"Changing Duration\".");
+        AfxMessageBox(
+            "These captions have no times yet, so the film doesn't show them. Choose \"Set "
+            "times in a batch\" in the menu, \"The selected caption\" as the start caption, and enter "
+            "the seconds from one to the next as \"Change by\".");
     if (late)
         AfxMessageBox(Format("Captions of this file that begin after the last clip: %d.\nThe film continues "
                              "on black for them. Delete them if the file was made for a longer film.",
@@ -416,7 +417,7 @@ void CaptionsPanel::ExportCaptions()
         return;
     }
     const CString path =
-        ChooseSaveFile(*this, {{"Text File", "*.txt"}, {"Captions File", "*.cap"}, {"Srt File", "*.srt"}});
+        ChooseSaveFile(*this, {{"Text file", "*.txt"}, {"Captions file", "*.cap"}, {"SRT file", "*.srt"}});
     if (path.empty()) return;
     const CString bytes = CaptionFileBytes(path, captions);
     if (bytes.empty()) {
@@ -429,5 +430,5 @@ void CaptionsPanel::ExportCaptions()
     if (isWritten == true && untimed > 0 && HasExtension(path, ".srt"))
         AfxMessageBox(Format("The SubRip file lacks the captions without a start time: %d.", int(untimed)));
     if (isWritten == true && untimed < std::ssize(captions) && HasExtension(path, ".txt"))
-        AfxMessageBox("The text file contains no times. To keep them, choose the file type \"Srt File\".");
+        AfxMessageBox("The text file contains no times. To keep them, choose the file type \"SRT file\".");
 }

@@ -36,7 +36,7 @@ CursorEffectsPanel::CursorEffectsPanel(PageHost& host)
     MenuButton(IDR_CURSOR_MENU, IDS_TIP_CURSOR_MENU);
     Tool(ID_ADD_CURSOR_EFFECT, IDB_ADD, "Add", "Add a cursor effect at the play-head");
     Tool(ID_EDIT_CURSOR_EFFECT, IDB_EDIT, "Edit", "Picture, decoration and click marks of the cursor");
-    Tool(ID_DELETE_CURSOR_EFFECT, IDB_REMOVE, "Del", "Delete the cursor effect");
+    Tool(ID_DELETE_CURSOR_EFFECT, IDB_REMOVE, "Delete", "Delete the cursor effect");
 
     OnCommand(ID_ADD_CURSOR_EFFECT, &CursorEffectsPanel::AddEffect);
     OnCommand(ID_EDIT_CURSOR_EFFECT, &CursorEffectsPanel::EditSelected);

@@ -15,7 +15,7 @@ void EffectParameterRows::BuildParameterRows(const EffectEntry& effect, int64_t 
 {
     ClearRows();
     patternRowId = 0;
-    // "Defaut" brings back the values that the rows have when they are added.
+    // "Default" brings back the values that the rows have when they are added.
     Follow({.startMs = effect.startMs,
             .effectId = effect.effectId,
             .params = DefaultEffectParams(effect.effectId)});

@@ -314,7 +314,7 @@ void EffectsPanel::AddEffect()
     if (track < 0) return;
     const EffectEntry zoom{.startMs = project.ShownPictureMs(),
                            .durationMs = NewZoomMs,
-                           .label = "SpecialEffect",
+                           .label = "Zoom",
                            .effectId = EffectId::Zoom,
                            .effectName = libraries.effects.TypeKeyOf(EffectId::Zoom),
                            .params = DefaultEffectParams(EffectId::Zoom)};

@@ -32,7 +32,7 @@ enum Picture
     PictureItem
 };
 
-const FileFilters LibraryFilter{{"mlb(*.mlb)", "*.mlb"}};
+const FileFilters LibraryFilter{{"Media library (*.mlb)", "*.mlb"}};
 
 Picture PictureOf(const MediaLibraryRecord& entry)
 {
@@ -446,7 +446,7 @@ void MediaLibraryPanel::ExportItem()
     CString extension = GetFileExtension(path);
     for (char& c : extension) c = char(c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c);
     const HWND editor = GetAncestor(*this, GA_ROOT);
-    const CString target = ChooseSaveFileWithExt(editor, {{"All File(*.*)", "*.*"}}, extension);
+    const CString target = ChooseSaveFileWithExt(editor, {{"All files (*.*)", "*.*"}}, extension);
     if (target.empty()) return;
     const std::optional<CString> fault = AskWithCancel("Saving ...", [=](const std::stop_token& stop) {
         FileDraft draft(target);

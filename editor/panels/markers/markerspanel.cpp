@@ -25,7 +25,7 @@ MarkersPanel::MarkersPanel(PageHost& host)
     Tool(ID_ADD_MARKER_ROW, IDB_ADD, "Add", "Add a marker at the play-head");
     Tool(ID_PROPERTIES, IDB_EDIT, "Properties", "Name and memo of the marker");
     Tool(ID_SPLIT_ALL_BY_SELECTED, IDB_SPLIT, "Split", "Split all tracks at the selected markers");
-    Tool(ID_DELETE_MARKER, IDB_REMOVE, "Del", "Delete the marker");
+    Tool(ID_DELETE_MARKER, IDB_REMOVE, "Delete", "Delete the marker");
 
     OnCommand(ID_ADD_MARKER_ROW, &MarkersPanel::AddMarker);
     OnCommand(ID_DELETE_MARKER, &MarkersPanel::DeleteSelected);

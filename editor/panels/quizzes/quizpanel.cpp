@@ -14,10 +14,10 @@ QuizPanel::QuizPanel(PageHost& host)
 {
     frame.sorts = false;
     MenuButton(IDR_QUIZ_MENU, IDS_TIP_SURVEY_MENU);
-    Tool(ID_ADD_QUIZ, IDB_ADD, "Add Quiz", "Add a quiz at the play-head");
-    Tool(ID_ADD_QUESTION, IDB_SURVEY_TRACK, "Add Question", "Add a question to the selected quiz or survey");
+    Tool(ID_ADD_QUIZ, IDB_ADD, "Add quiz", "Add a quiz at the play-head");
+    Tool(ID_ADD_QUESTION, IDB_SURVEY_TRACK, "Add question", "Add a question to the selected quiz or survey");
     Tool(ID_EDIT_QUIZ_ENTRY, IDB_EDIT, "Edit");
-    Tool(ID_DELETE_QUIZ_ENTRY, IDB_REMOVE, "Del");
+    Tool(ID_DELETE_QUIZ_ENTRY, IDB_REMOVE, "Delete");
     Tool(ID_QUIZ_ENTRY_UP, IDB_MOVE_UP, "Up").stepsTwice = true;
     Tool(ID_QUIZ_ENTRY_DOWN, IDB_MOVE_DOWN, "Down").stepsTwice = true;
 
@@ -68,7 +68,7 @@ void QuizPanel::OnPaint(const CDC& dc)
         DrawHint(dc, hintPicture.get(),
                  "Ask your viewers. Recordings and self-playing files stop for their answers, "
                  "which are not kept or sent to you.\n\n"
-                 "Move the play-head to the moment and click \"Add Quiz\".");
+                 "Move the play-head to the moment and click \"Add quiz\".");
 }
 
 bool QuizPanel::PreTranslateMessage(MSG& message)

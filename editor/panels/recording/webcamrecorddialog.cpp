@@ -81,7 +81,7 @@ void WebcamRecordDialog::ChooseCamera()
 {
     UpdateData(true);
     LoadCamera();
-    if (CameraSelectDialog(params, "Select Web Capture", *this).DoModal() != IDOK) return;
+    if (CameraSelectDialog(params, "Select Webcam", *this).DoModal() != IDOK) return;
     hasUnsavedCamera = !WriteProfileStrings(Places().LogConfigPath(), Section,
                                             {{"Device", Format("%d", params.webcamDevice)},
                                              {"Name", params.webcamName},
@@ -180,7 +180,7 @@ void WebcamRecordDialog::ShowState()
                             : isSaving   ? "Saving ..."
                             : done       ? activity + FormatClock(done)
                                          : "Starting ...");
-    show(IDC_WEBCAM_RECORD, isRecording ? "Stop" : "Start Record");
+    show(IDC_WEBCAM_RECORD, isRecording ? "Stop" : "Start Recording");
     for (const int id :
          {IDC_UNTIL_STOPPED, IDC_UNTIL_CLIP_END, IDC_UNTIL_VIDEO_END, IDC_WEBCAM_SOUND, IDC_WEBCAM_SETTINGS})
         EnableWindow(Item(id), !isRecording);

@@ -19,7 +19,7 @@ constexpr COLORREF TooLargeColor = RGB(255, 120, 110);
 
 static CString SizeText(float megabytes)
 {
-    return megabytes >= 1024 ? Format("%.1fGB", megabytes / 1024) : Format("%.1fMB", megabytes);
+    return megabytes >= 1024 ? Format("%.1f GB", megabytes / 1024) : Format("%.1f MB", megabytes);
 }
 
 DvdPage::DvdPage(const ProjectContent& content) : OutputPage(IDD_DVD), content(content)
@@ -92,11 +92,11 @@ void DvdPage::ReadFreeSpace()
 void DvdPage::OnChoiceChanged()
 {
     UpdateData(true);
-    const CString size = Format("%.1fMB", EstimateVideoSizeMB());
+    const CString size = Format("%.1f MB", EstimateVideoSizeMB());
     SetItemText(IDC_DVD_SIZE,
-                Format("Video Size %s,  Total Size %dMB", size.c_str(), DvdCapacitiesMB[chosen.dvdDiscType]));
+                Format("Video size %s, total size %d MB", size.c_str(), DvdCapacitiesMB[chosen.dvdDiscType]));
     SetItemText(IDC_DVD_FREE_SPACE,
-                Format("%.1fMB", EstimateNeededMB()) + (freeMB ? "/" + SizeText(*freeMB) : ""));
+                Format("%.1f MB", EstimateNeededMB()) + (freeMB ? "/" + SizeText(*freeMB) : ""));
     EnableWindow(Item(IDC_DVD_DRIVE), chosen.dvdBurn);
 }
 

@@ -80,7 +80,7 @@ struct ProjectContent
     const FloatRect* OverlayRect(const Element& element) const;
     FloatRect* OverlayRect(const Element& element);
 
-    // Like Sequence::AddSound.
+    // Like AddSound in clipedits.h, but returns the new element.
     Element AddSound(TimelineItem sound, int preferredTrack);
 
     void Remove(const Element& element);

@@ -93,8 +93,9 @@ public:
     [[nodiscard]] WriteResult Write(const ProjectContent& content, const std::vector<ClipboxRecord>& clipBox,
                                     unsigned parts, const std::stop_token& stop = {});
 
-    // Call it when the project contains the records of a file that was missing when it was opened. The user
-    // has renamed it since. Otherwise, Write leaves such a file unchanged.
+    // If a file was missing when the project was opened, the user may later give it the right name again.
+    // Call this function after the records of that file were added to the project. Until then, Write doesn't
+    // replace the file, because its records would be lost.
     void TakeFile(const CString& file, std::string_view bytes);
 
     // Returns a path in the same folder for another version of the project, such as "Tour (2).umproj".

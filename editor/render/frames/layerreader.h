@@ -15,8 +15,8 @@ struct Layer
     int track = 0, item = 0;
     SharedPicture picture;
     SharedPicture following; // during a transition that leads to another clip: its first picture
-    // The still pictures on the tracks above that clip. They may hide something there, and the transition may
-    // move its picture.
+    // The still pictures that lie above `following` when its clip begins. They may hide a part of
+    // `following`, so the transition shows and moves them together with it.
     std::vector<Layer> aboveFollowing;
 };
 

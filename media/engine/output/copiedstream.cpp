@@ -14,7 +14,7 @@ CopiedStream::CopiedStream(OutputFile& file, AVStream* stream, const FileOptions
     if (Type() == AVMEDIA_TYPE_VIDEO) {
         const CString rate = ValueFor(options.frameRates, file.context.get(), stream);
         if (!rate.empty() && av_parse_video_rate(&frameRate, rate.c_str()) < 0)
-            Fail(AVERROR(EINVAL), "Invalid framerate value: %s", rate.c_str());
+            Fail(AVERROR(EINVAL), "Invalid frame rate value: %s", rate.c_str());
     }
     if (Type() == AVMEDIA_TYPE_AUDIO && file.settings.audioVolume != 256)
         Fail(AVERROR(EINVAL), "-acodec copy and -vol are incompatible (frames are not decoded)");

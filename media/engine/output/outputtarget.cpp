@@ -105,7 +105,7 @@ void ApplyTarget(OptionScope& scope, const CString&, const CString& value)
     if (norm == NoNorm)
         Fail(AVERROR(EINVAL), "Could not determine norm (PAL/NTSC/NTSC-Film) for target.\n"
                               "Please prefix target with \"pal-\", \"ntsc-\" or \"film-\",\n"
-                              "or set a framerate with \"-r xxx\".");
+                              "or set a frame rate with \"-r xxx\".");
 
     const auto disc =
         std::ranges::find(discs, target, [](const DiscFormat& known) { return CString(known.name); });

@@ -78,7 +78,7 @@ VideoStream::VideoStream(OutputFile& file, AVStream* stream, const AVCodec* code
     AVFormatContext* context = file.context.get();
     if (const CString rate = ValueFor(options.frameRates, context, stream);
         !rate.empty() && av_parse_video_rate(&frameRate, rate.c_str()) < 0)
-        Fail(AVERROR(EINVAL), "Invalid framerate value: %s", rate.c_str());
+        Fail(AVERROR(EINVAL), "Invalid frame rate value: %s", rate.c_str());
     forceFps = ValueFor(options.forceFps, context, stream);
     topFieldFirst = ValueFor(options.topFieldFirst, context, stream, -1);
     keyFrames.text = ValueFor(options.forcedKeyFrames, context, stream);
@@ -180,7 +180,7 @@ void VideoStream::SetFrameRate(AVFilterContext* sink)
     stream->avg_frame_rate = frameRate;
     if (av_q2d(encoder->time_base) < 0.001 && SyncMethod() == SyncConstantRate)
         Log(AV_LOG_WARNING, "Frame rate very high for a muxer not efficiently supporting it.\n"
-                            "Please consider specifying a lower framerate, a different muxer or -vsync 2\n");
+                            "Please consider specifying a lower frame rate, a different muxer or -vsync 2\n");
 }
 
 // A conversion keeps the colour space. For pictures from the program, sets the one that players assume for

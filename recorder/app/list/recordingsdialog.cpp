@@ -93,11 +93,13 @@ bool RecordingsDialog::OnInitDialog()
     return false;
 }
 
-// The taskbar can also close the window while a dialog is open over it. That dialog would then be hidden,
-// too, and could never be ended.
+// The user can close this window from the taskbar even while a dialog is open over it. Hiding the window
+// would also hide the dialog, and nobody could end the dialog any more. So a window that a dialog has
+// disabled stays.
 void RecordingsDialog::OnCancel()
 {
-    if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE); // this disables it again under a dialog
+    // A minimised window is enabled even if a dialog is open over it. Restoring the window disables it again.
+    if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE);
     if (IsWindowEnabled(*this)) Show(false);
 }
 

@@ -110,5 +110,5 @@ void DestinationSettingsPage::ShowChoices()
 void DestinationSettingsPage::OpenTimeSettings()
 {
     TimestampSettingsPage page(settings);
-    SettingsPageDialog(page, "Time showing", *this).DoModal();
+    SettingsPageDialog(page, "Show time", *this).DoModal();
 }

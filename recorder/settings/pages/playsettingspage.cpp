@@ -27,7 +27,7 @@ PlaySettingsPage::PlaySettingsPage(RecorderSettings& settings, HWND parent, Play
     : SettingsPageBase(IDD_PLAY_PAGE, settings, parent), recording(recording)
 {
     noCaption = false;
-    title = "Playing settings";
+    title = "Playback settings";
     Choice(IDC_PLAYER_MAXIMIZED, player.mode);
     Field(IDC_PLAYER_NO_BORDER, &player.noBorder);
     Field(IDC_PLAYER_TITLE, &player.title, 0, sizeof(PlayerWindowBlock::title) - 1);
@@ -101,6 +101,6 @@ void PlaySettingsPage::EnableControls()
 
 void PlaySettingsPage::ChooseImage()
 {
-    const CString path = ChooseOpenFile(*this, {{"Bmp(*.bmp)", "*.bmp"}});
+    const CString path = ChooseOpenFile(*this, {{"BMP (*.bmp)", "*.bmp"}});
     if (!path.empty()) SetItemText(IDC_PLAYER_IMAGE, path);
 }

@@ -134,7 +134,7 @@ void TextImageSettingsPage::SetFont()
 void TextImageSettingsPage::ChooseImage()
 {
     const CString path =
-        ChooseOpenFile(*this, {{"Pictures(*.bmp,*.png,*.jpg,*.gif)", "*.bmp;*.png;*.jpg;*.jpeg;*.gif"}});
+        ChooseOpenFile(*this, {{"Pictures (*.bmp, *.png, *.jpg, *.gif)", "*.bmp;*.png;*.jpg;*.jpeg;*.gif"}});
     if (path.empty()) return;
     std::optional<ImagePtr> chosen =
         AskWithCancel(LoadText(IDS_PREPARING), [=] { return LoadImageFromFile(path); });

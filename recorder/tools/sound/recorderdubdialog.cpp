@@ -121,7 +121,7 @@ void RecorderDubDialog::Record()
 
 void RecorderDubDialog::Import()
 {
-    const CString source = ChooseOpenFile(*this, {{"Wav(*.wav)", "*.wav"}, {"Mp3(*.mp3)", "*.mp3"}});
+    const CString source = ChooseOpenFile(*this, {{"WAV (*.wav)", "*.wav"}, {"MP3 (*.mp3)", "*.mp3"}});
     if (source.empty()) return;
     Stop();
     ShowStatus(IDS_IMPORTING);

@@ -49,7 +49,7 @@ FilmChoices WmvConvertSettings::ChoicesFor(CSize recorded) const
 WmvConvertSettingsDialog::WmvConvertSettingsDialog(const CString& iniPath, HWND parent)
     : SkinDialog(IDD_WMV_CONVERT_SETTINGS, parent), iniPath(iniPath)
 {
-    title = "WQZ to wmv";
+    title = "WQZ to WMV";
     SectionOf(chosen).Read(iniPath);
     if (chosen.zoomFactor.empty()) chosen = {};
     Control(IDC_QUICKLY_SET, quickSettings);
@@ -73,7 +73,7 @@ WmvConvertSettingsDialog::WmvConvertSettingsDialog(const CString& iniPath, HWND 
 bool WmvConvertSettingsDialog::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
-    quickSettings.AddColumn("Quickly set", quickSettings.ClientRect().Width());
+    quickSettings.AddColumn("Quick settings", quickSettings.ClientRect().Width());
     for (const auto& [name, settings] : QuickSettings) quickSettings.AddRow({name});
     ShowSettings();
     SetFocus(Item(IDC_WMV_CONVERT));

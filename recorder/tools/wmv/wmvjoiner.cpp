@@ -89,14 +89,14 @@ std::vector<int> MapStreams(const AVFormatContext& first, const AVFormatContext&
     const std::vector<AVStream*> wanted = StreamsOf(first);
     std::vector<AVStream*> unused = StreamsOf(file);
     if (unused.size() != wanted.size())
-        throw JobError(0, "Different Stream counts in both the files." + advice);
+        throw JobError(0, "The files have different numbers of streams." + advice);
     std::vector<int> map(file.nb_streams, -1);
     for (size_t i = 0; i < wanted.size(); ++i) {
         const auto partner = std::ranges::find_if(unused, [&](const AVStream* stream) {
             return AreAlike(*wanted[i]->codecpar, *stream->codecpar);
         });
         if (partner == unused.end())
-            throw JobError(0, "Mismatch in Media types of both the Streams." + advice);
+            throw JobError(0, "The media types of the streams don't match." + advice);
         map[(*partner)->index] = int(i);
         unused.erase(partner);
     }

@@ -74,7 +74,9 @@ private:
         Count all, played;
         AudioStatistics loudness;
         bool isCrcWrong = false, wasCrcWrong = false; // this frame and the previous one
-        int vbr = 0;                                  // decreases while the bit rate is constant
+        // Above 0, the console shows the bit rate as variable (VBR). Each change of the bit rate adds to this
+        // number, and each frame without a change lowers it.
+        int vbr = 0;
         uint64_t bitRate = 0, bitRates = 0, bitRateCount = 0;
     };
 

@@ -20,11 +20,11 @@ Form SpareForm(int templateId)
                  {Text, IDC_CLEAN_CLICKS_LEVEL},
                  {Check, IDC_CLEAN_OPTIMIZE}}},
         {.templateId = IDD_PIP_SETTINGS,
-         .title = "Settings of PIP",
+         .title = "PIP settings",
          .fields{
              {Text, IDC_PIP_SETTINGS_NAME}, {Text, IDC_PIP_SETTINGS_START}, {Text, IDC_PIP_SETTINGS_END}}},
         {IDD_FRAME_LIST, "Edit frame"},
-        {IDD_SMART_ZOOM, "Smart Zooming"},
+        {IDD_SMART_ZOOM, "Smart zoom"},
         {IDD_CLIP_PROPERTIES_BLANK, "Clip Properties"},
         {IDD_TEXT_EFFECT_SELECT, "Select Text Effect"},
     };

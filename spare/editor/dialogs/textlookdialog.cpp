@@ -29,7 +29,7 @@ void TextLookDialog::ChooseTextFont()
 
 void TextLookDialog::ChooseBackImage()
 {
-    const CString path = ChooseOpenFile(*this, {{"Bmp(*.Bmp)", "*.bmp"}});
+    const CString path = ChooseOpenFile(*this, {{"BMP (*.bmp)", "*.bmp"}});
     if (!path.empty()) SetItemText(imageId, path);
 }
 

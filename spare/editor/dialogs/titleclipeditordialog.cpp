@@ -7,7 +7,7 @@ TitleClipEditorDialog::TitleClipEditorDialog(HWND parent)
                       IDC_TITLE_CLIP_BACK_COLOR, IDC_TITLE_CLIP_IMAGE, IDC_TITLE_CLIP_BROWSE},
                      parent)
 {
-    title = "Editing title clip";
+    title = "Edit title clip";
     Field(IDC_TITLE_CLIP_NAME, &name);
     Field(IDC_TITLE_CLIP_TEXT, &text);
     Field(IDC_TITLE_CLIP_X, &x);

@@ -25,7 +25,7 @@ std::vector<AVDictionary**> StreamsOf(AVFormatContext& file, const CString& spec
     for (unsigned i = 0; i < file.nb_streams; ++i)
         if (MatchesStream(&file, file.streams[i], streams)) found.push_back(&file.streams[i]->metadata);
     if (found.empty())
-        Fail(AVERROR(EINVAL), "Stream specifier %s does not match  any streams.", streams.c_str());
+        Fail(AVERROR(EINVAL), "Stream specifier %s does not match any streams.", streams.c_str());
     return found;
 }
 

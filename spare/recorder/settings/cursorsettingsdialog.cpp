@@ -57,7 +57,7 @@ bool CursorSettingsDialog::OnInitDialog()
 
 void CursorSettingsDialog::ChooseFile()
 {
-    const CString chosen = ChooseOpenFile(*this, {{"Cur(*.cur)", "*.cur"}});
+    const CString chosen = ChooseOpenFile(*this, {{"Cursor (*.cur)", "*.cur"}});
     if (!chosen.empty()) file = chosen;
     TakeValues();
 }

@@ -124,7 +124,7 @@ TEST(MainWindow, ShowsItsOpenDialogIfItIsClosedWhileMinimised)
     });
     RenameDialog(window, "Tour", 100).DoModal();
     window.Send(WM_CLOSE);
-    EXPECT_EQ(editor.TakeMessages(), "Are you sure to exit?");
+    EXPECT_EQ(editor.TakeMessages(), "Are you sure you want to exit?");
 }
 
 // The recorder would record the picture and the sound.
@@ -254,7 +254,7 @@ TEST(MainWindow, AsksBeforeItClosesAndDeletesAnEmptyProject)
     PressKey(VK_RETURN);
     EXPECT_EQ(editor.TakeMessages(), "");
     editor.Window().Send(WM_SYSCOMMAND, SC_CLOSE);
-    EXPECT_EQ(editor.TakeMessages(), "Are you sure to exit?");
+    EXPECT_EQ(editor.TakeMessages(), "Are you sure you want to exit?");
     ASSERT_TRUE(editor.Window().Exists());
 
     editor.answers = {IDYES};

@@ -386,7 +386,7 @@ TEST_F(Projects, NameTheFontsThatThisComputerDoesntHave)
 TEST_F(Projects, AFailedSaveIsReported)
 {
     Command(ID_SAVE_PROJECT);
-    EXPECT_EQ(TakeMessages(), "Saved Successfully.");
+    EXPECT_EQ(TakeMessages(), "Saved successfully.");
     // A file replaces the project's folder.
     const CString path = Project().Files().Path(), blocked = Project().Files().Folder();
     ASSERT_TRUE(DeleteFolderTree(blocked) && WriteTextToFile(blocked, "x"));

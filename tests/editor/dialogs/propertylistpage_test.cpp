@@ -83,12 +83,12 @@ TEST_F(PropertyList, ChangesAndReturnsEachKindOfValue)
         Click(dialog, dialog.PictureRect().Center() - CPoint(3, 0));
     });
     EXPECT_THAT(now(), FieldsAre(100, 77, FloatEq(1.26f), 1, 1, 90, 8, RGB(0, 255, 0)));
-    EXPECT_EQ(page.ItemText(click) + page.ItemText(anchor), "YesRight Bottom");
+    EXPECT_EQ(page.ItemText(click) + page.ItemText(anchor), "YesBottom Right");
 
     Click(page.Item(IDC_PROPERTY_DEFAULT));
     EXPECT_THAT(now(), FieldsAre(10, 77, 1.25f, 2, 0, 400, 12, RGB(0, 0, 255)));
     EXPECT_EQ(page.ItemText(yes) + page.ItemText(click) + page.ItemText(turn) + page.ItemText(anchor),
-              "NoClick0Left Top");
+              "NoClick0Top Left");
     EXPECT_THAT(changes.back(), Pair(0, true));
 }
 

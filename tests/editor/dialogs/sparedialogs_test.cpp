@@ -161,7 +161,7 @@ TEST(SpareTitleClips, AClipIsSavedRenamedAndDeleted)
     Press(page, IDC_TITLES_EDIT);
     ClipsOf(page).Select(1);
     Press(page, IDC_TITLES_EDIT);
-    EXPECT_EQ(user.TakeMessages(), "Please select an item.It is failed.");
+    EXPECT_EQ(user.TakeMessages(), "Please select an item.The operation failed.");
     ClipsOf(page).Select(0);
     user.InDialog(user.desk, [&](CWnd& editor) {
         Inspect(editor, "spare-title-clip");
@@ -173,7 +173,7 @@ TEST(SpareTitleClips, AClipIsSavedRenamedAndDeleted)
         user.InDialog(user.desk, name("Outro"));
     });
     Press(page, IDC_TITLES_EDIT);
-    EXPECT_EQ(user.TakeMessages(), "The file is exist, continue?");
+    EXPECT_EQ(user.TakeMessages(), "The file already exists. Continue?");
     EXPECT_EQ(ListFilesInFolder(folder), (CStringArray{"Outro.tcl", "Torn.tcl"}));
     Press(page, IDC_TITLES_DELETE);
     EXPECT_EQ(ListFilesInFolder(folder), CStringArray{"Torn.tcl"});
@@ -210,7 +210,7 @@ TEST(SpareLab, TheMenuOpensBothDialogs)
         Press(dialog, IDCANCEL);
     });
     editor.Command(ID_LAB);
-    EXPECT_EQ(editor.TakeMessages(), "It is failed.");
+    EXPECT_EQ(editor.TakeMessages(), "The operation failed.");
 }
 
 TEST(SpareLab, SoundsAreMixedAndMissingOnesChangeNothing)
@@ -232,7 +232,7 @@ TEST(SpareLab, SoundsAreMixedAndMissingOnesChangeNothing)
     LabDialog lab(nullptr, user.folder.path);
     lab.Create();
     for (const int button : {IDC_LAB_MIX, IDC_LAB_HEADER}) Press(lab, button);
-    EXPECT_EQ(user.TakeMessages(), "It is failed.It is failed.");
+    EXPECT_EQ(user.TakeMessages(), "The operation failed.The operation failed.");
     EXPECT_EQ(read("playaudioTest.wav"), (std::vector<uint8_t>{9, 0}));
 
     write("soundTest03_14.wav", {2, 0, 5, 0});

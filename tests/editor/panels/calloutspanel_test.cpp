@@ -103,7 +103,7 @@ TEST_F(CalloutsPage, PropertiesArePreviewedAndCancelRevertsThem)
         EXPECT_FALSE(IsWindowEnabled(dialog.Item(IDC_CALLOUT_FADE)));
         dialog.SetItemText(IDC_CALLOUT_NAME, "  ");
         dialog.Send(WM_COMMAND, IDOK);
-        EXPECT_EQ(TakeMessages(), "Name must be filled.");
+        EXPECT_EQ(TakeMessages(), "Please enter a name.");
         dialog.SetItemText(IDC_CALLOUT_NAME, " Étape ");
         PressEscOnce(dialog);
     };

@@ -84,7 +84,7 @@ TEST_F(CaptionsPage, AddsCaptionsWithTheStyleOfTheLastOne)
                       [](Track& track) { return track.trackType == TrackType::Text; });
     });
     PageCommand(ID_ADD_CAPTION);
-    EXPECT_TRUE(TakeMessages().starts_with("No any Caption tracks"));
+    EXPECT_TRUE(TakeMessages().starts_with("The timeline has no caption track"));
 }
 
 TEST_F(CaptionsPage, OnlyTheShortenedCaptionItselfIsShort)

@@ -381,10 +381,10 @@ TEST_F(Clipbox, ShowsTheContentOfAFile)
     ASSERT_EQ(RunFFmpeg("-f lavfi -i color=s=800x600 -frames:v 1 \"" + Path("picture.jpg") + "\""), 0);
     const std::pair<const char*, const char*> cases[]{
         {"film.mp4",
-         "[Video Stream #1]Duration: 0:0:2.00|Solution: 320 x 240|Frame rate: 25.000|[Audio Stream #1]"},
+         "[Video Stream #1]Duration: 0:0:2.00|Resolution: 320 x 240|Frame rate: 25.000|[Audio Stream #1]"},
         {"film.mp4", "Channels: 2|Sample rate: 48000 Hz|"},
-        {"sound.wav", "File size: 0.063 M|Type: Audio|[Audio Stream #1]Duration: 0:0:1.50|Channels: 1|"},
-        {"picture.jpg", "Type: Image|Width: 800|Height: 600|PixFormat: 24|"}};
+        {"sound.wav", "File size: 0.063 MB|Type: Audio|[Audio Stream #1]Duration: 0:0:1.50|Channels: 1|"},
+        {"picture.jpg", "Type: Image|Width: 800|Height: 600|Bits per pixel: 24|"}};
     for (const auto& [name, expected] : cases) {
         CString all;
         for (const MediaProperty& line : ReadMediaProperties(Path(name)))
@@ -400,7 +400,7 @@ TEST_F(Clipbox, ShowsTheContentOfAFile)
     EXPECT_TRUE(IsWindowEnabled(Window()));
 }
 
-// The last picture is ready while "Are you sure to exit?" is open over the progress.
+// The last picture is ready while "Are you sure you want to exit?" is open over the progress.
 TEST_F(Clipbox, CanBeUsedAfterAQuestionOverItsProgress)
 {
     const CString film = Path("film.mp4"), picture = Path("picture.bmp");
@@ -421,7 +421,7 @@ TEST_F(Clipbox, CanBeUsedAfterAQuestionOverItsProgress)
         progress->Enable();
     };
     Window().Send(WM_CLOSE); // "No"
-    EXPECT_EQ(TakeMessages(), "Are you sure to exit?");
+    EXPECT_EQ(TakeMessages(), "Are you sure you want to exit?");
     Import({picture});
     EXPECT_TRUE(PicturesAreMade());
     PumpMessages(600); // until the progress of this import would appear

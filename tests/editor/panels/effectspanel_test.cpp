@@ -99,7 +99,7 @@ TEST_F(EffectsPage, QuickTapsOnArrowKeysAreOneUndoStepForEachControl)
         EXPECT_FALSE(Effects()[0] == steps.back());
         steps.push_back(Effects()[0]);
     }
-    Click(Rows()->Item(1290)); // "Defaut"
+    Click(Rows()->Item(1290)); // "Default"
     EXPECT_FALSE(Effects()[0] == steps.back());
     for (; !steps.empty(); steps.pop_back()) {
         Project().Undo();
@@ -250,7 +250,7 @@ TEST_F(EffectsPage, TheRowsFollowTheTimeline)
     EXPECT_EQ(Effects()[0].params.As<LevelSettings>().level, 32);
     Project().Select({});
     Project().Select({ElementKind::EffectEntry, 0, 0}); // on another day
-    Click(Rows()->Item(1290));                          // "Defaut"
+    Click(Rows()->Item(1290));                          // "Default"
     EXPECT_EQ(Effects()[0].params, added.params);
     EXPECT_EQ(Effects()[0].durationMs, 8000) << "would show again what the blur hides";
     Click(Rows()->Item(1291)); // "Return"

@@ -125,7 +125,7 @@ TEST_F(LibraryPage, SavesEveryChangeAndAddsFilesToTheProject)
 
     ClickFolder(1);
     editor.PageCommand(ID_REMOVE_LIBRARY_FOLDER);
-    EXPECT_THAT(editor.TakeMessages(), HasSubstr("Please empty the catalog first."));
+    EXPECT_THAT(editor.TakeMessages(), HasSubstr("Please empty the folder first."));
     ClickFolder(2);
     PressKey(VK_DELETE); // "No"
     EXPECT_THAT(editor.TakeMessages(), HasSubstr("Remove \"Image\" from the media library?"));
@@ -140,7 +140,7 @@ TEST_F(LibraryPage, SavesEveryChangeAndAddsFilesToTheProject)
     ClickFileIn(2);
     editor.TakeMessages();
     editor.PageCommand(ID_PREVIEW);
-    EXPECT_THAT(editor.TakeMessages(), HasSubstr("The file is not exist."));
+    EXPECT_THAT(editor.TakeMessages(), HasSubstr("The file does not exist."));
 
     for (const int command : {ID_EXPORT_LIBRARY, ID_IMPORT_LIBRARY}) {
         editor.chosenFiles = {editor.folder.path + "\\mine.mlb"};

@@ -138,7 +138,7 @@ TEST(ProfileForms, AFormatDialogLoadsOnlyWhenAskedTo)
     Mp3OptionsDialog mp3;
     mp3.Create();
     ChooseEntry(mp3, IDC_MP3_OPTIONS_RATE, 17);
-    EXPECT_EQ(mp3.ItemText(IDC_MP3_OPTIONS_RATE), "44100 Hz, Stero, 192 kbps");
+    EXPECT_EQ(mp3.ItemText(IDC_MP3_OPTIONS_RATE), "44100 Hz, Stereo, 192 kbps");
 }
 
 TEST(ProfileForms, ACallerCanReadWhatWasChosen)
@@ -183,7 +183,7 @@ TEST(ProfileForms, DamagedSettingsGiveDefaultsAndAFailedWriteAMessage)
     const CHandle held = OpenFileHandle(ProdConfigPath(), GENERIC_READ, 0, OPEN_EXISTING);
     flash.Create();
     Press(flash, IDOK);
-    EXPECT_EQ(user.TakeMessages(), "It is failed.");
+    EXPECT_EQ(user.TakeMessages(), "The operation failed.");
     EXPECT_TRUE(flash.Exists());
 }
 
@@ -225,10 +225,10 @@ TEST(ProfileWizard, OwnProfilesAreAddedReplacedAndDeleted)
         wizard.SaveAs("Kurs\tÄ", "old");
         wizard.SaveAs("Second", "");
         wizard.SaveAs("Kurs Ä", "two\r\n\r\nlines");
-        EXPECT_EQ(user.TakeMessages(), "It's ok.It's ok.It's ok.");
+        EXPECT_EQ(user.TakeMessages(), "Done.Done.Done.");
         for (const char* refused : {"web", "Customize", " "}) {
             wizard.SaveAs(refused, "");
-            EXPECT_NE(user.TakeMessages().find("ame "), CString::npos) << refused;
+            EXPECT_NE(user.TakeMessages().find("name"), CString::npos) << refused;
         }
     }
     EXPECT_TRUE(
@@ -242,7 +242,7 @@ TEST(ProfileWizard, OwnProfilesAreAddedReplacedAndDeleted)
     {
         const CHandle held = OpenFileHandle(path, GENERIC_READ, 0, OPEN_EXISTING);
         Press(wizard.Page(), IDC_PROFILE_DELETE);
-        EXPECT_EQ(user.TakeMessages(), "It is failed.");
+        EXPECT_EQ(user.TakeMessages(), "The operation failed.");
     }
     Press(wizard.Page(), IDC_PROFILE_DELETE);
     EXPECT_EQ(wizard.Profiles().CellText(BuiltIn + 1, 0), "Customize");
@@ -346,7 +346,7 @@ TEST(ProfileAvi, TheDriversFormatsAreListed)
     for (int driver = 0; driver < drivers && !plainSound; ++driver) {
         ChooseEntry(dialog, IDC_AVI_FORMAT, driver);
         plainSound = find(IDC_AVI_PROPERTIES, L"8000, Mono, 8.000 kb/s") >= 0 &&
-                     find(IDC_AVI_PROPERTIES, L"22050, Stero, 88.200 kb/s") >= 0;
+                     find(IDC_AVI_PROPERTIES, L"22050, Stereo, 88.200 kb/s") >= 0;
     }
     EXPECT_TRUE(plainSound);
     Inspect(dialog, "profiles-avi");
@@ -354,7 +354,7 @@ TEST(ProfileAvi, TheDriversFormatsAreListed)
     dialog.ListFormatsOfTag(WAVE_FORMAT_PCM);
     EXPECT_GE(find(IDC_AVI_PROPERTIES, L"8000, Mono, 8.000 kb/s"), 0);
     dialog.ListFormatsOfTag(WAVE_FORMAT_ALAW);
-    EXPECT_LT(find(IDC_AVI_PROPERTIES, L"22050, Stero, 88.200 kb/s"), 0);
+    EXPECT_LT(find(IDC_AVI_PROPERTIES, L"22050, Stereo, 88.200 kb/s"), 0);
     dialog.ListAudioCompressors();
 
     CString question;

@@ -145,7 +145,7 @@ const SettingsEffect Effects[] = {
      [](const Outcome& film) { return !film.Has(Colors::White); }},
     {"Record video", IDC_TAB_BASIC, [] { Tick(IDC_RECORD_VIDEO); },
      [](const Outcome& film) { return film.Has(Early, 2500) && !film.Has(Late, 2500); }},
-    {"Recording Rate", IDC_TAB_BASIC, [] { openPage->SetItemText(IDC_FRAME_RATE, "20"); },
+    {"Recording rate", IDC_TAB_BASIC, [] { openPage->SetItemText(IDC_FRAME_RATE, "20"); },
      [](const Outcome& film) { return film.rate == 20; }},
     {"Show time on the frames", IDC_TAB_TIMESTAMP,
      [] {
@@ -154,7 +154,7 @@ const SettingsEffect Effects[] = {
          openPage->SetItemText(IDC_TIME_Y, "80");
      },
      [](const Outcome& film) { return std::abs(film.AreaOf(Colors::Magenta, 500).top - 192) < 3; }},
-    {"Add mouse clicking sound automatically", IDC_TAB_AUDIO, [] { Tick(IDC_CLICK_SOUND); },
+    {"Add mouse click sounds automatically", IDC_TAB_AUDIO, [] { Tick(IDC_CLICK_SOUND); },
      [](const Outcome& film) { return film.HasClickAt(1000); }},
     {"Show text", IDC_TAB_TEXT_IMAGE, ShowText,
      [](const Outcome& film) {
@@ -198,7 +198,7 @@ const SettingsEffect Effects[] = {
          SendMessageW(openPage->Item(IDC_TRANSPARENCY), TBM_SETPOS, TRUE, 50);
      },
      [](const Outcome& film) { return film.Has(0x8F2850) && !film.Has(Colors::Red); }},
-    {"Transparency color", IDC_TAB_TEXT_IMAGE,
+    {"Transparent color", IDC_TAB_TEXT_IMAGE,
      [] {
          ShowImage(Colors::Black);
          Choose(IDC_TRANSPARENT_COLOR, Colors::Black);
@@ -207,7 +207,7 @@ const SettingsEffect Effects[] = {
      [](const Outcome& film) {
          return film.Has(Colors::Magenta) && film.Has(Ground) && !film.Has(Colors::Black);
      }},
-    {"No transparency color", IDC_TAB_TEXT_IMAGE,
+    {"No transparent color", IDC_TAB_TEXT_IMAGE,
      [] {
          ShowImage(Colors::Black);
          static_cast<ColorPickerButton*>(CWnd::FromHandle(openPage->Item(IDC_TRANSPARENT_COLOR)))
@@ -216,7 +216,7 @@ const SettingsEffect Effects[] = {
      [](const Outcome& film) {
          return AreSimilar(film.AreaOf(Colors::Black, 500), {0, 0, 320, 180});
      }},
-    {"Mouse click to remind", 0, nullptr, [](const Outcome& film) { return !film.Has(0xF54040, 1000); }}};
+    {"Highlight mouse clicks", 0, nullptr, [](const Outcome& film) { return !film.Has(0xF54040, 1000); }}};
 
 struct SettingsEffects : testing::Test, CWnd
 {

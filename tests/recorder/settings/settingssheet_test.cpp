@@ -227,7 +227,7 @@ TEST_F(Sheet, TwoActionsCannotHaveOneKey)
 {
     CWnd& page = Page(IDC_TAB_SHORTCUT);
     Choose(page, IDC_KEY_PAUSE, 7);
-    EXPECT_TRUE(recorder.messages.starts_with("The key was selected"));
+    EXPECT_TRUE(recorder.messages.starts_with("This key is already used"));
     EXPECT_EQ(page.ItemText(IDC_KEY_PAUSE), "F7");
 }
 
@@ -402,7 +402,7 @@ TEST(SettingsDialogs, Wmv)
     TakePicture(dialog, "recorder-wmv-settings");
     dialog.SetItemText(IDC_WMV_DEFINITION, "1000");
     Click(dialog.Item(IDOK));
-    EXPECT_EQ(recorder.messages, "Video definition must be 100 ~ 999.\n");
+    EXPECT_EQ(recorder.messages, "The video definition must be from 100 to 999.\n");
     dialog.SetItemText(IDC_WMV_DEFINITION, "200");
     Click(dialog.Item(IDOK));
     using Block = std::array<int32_t, 8>;

@@ -62,7 +62,7 @@ TEST_F(FileTools, EachReportsAMissingSelection)
 TEST_F(FileTools, RenamesRelatedFilesTooAndReplacesNone)
 {
     ASSERT_TRUE(ReplaceWholeFile(In("other.wqz"), "other") && ReplaceWholeFile(MarksFileOf(path), "marks"));
-    EXPECT_EQ("File names can not contain the following characters: \\/:?<>*\"|\n" + Said(IDS_NAME_NEEDED) +
+    EXPECT_EQ("File names cannot contain the following characters: \\/:?<>*\"|\n" + Said(IDS_NAME_NEEDED) +
                   Said(IDS_NAME_TAKEN),
               Use(ID_RENAME, path, [] {
                   UsedDialog(IDC_NEW_NAME).Look("recorder-rename");

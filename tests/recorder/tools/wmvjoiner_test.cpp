@@ -112,8 +112,8 @@ TEST_F(WmvJoining, RefusesWhatDoesNotFitAndLeavesTheOlderFile)
         return Format("%s\n%s differs from the first film. You can join such films on the editor's timeline.",
                       what, name);
     };
-    const char *const count = "Different Stream counts in both the files.",
-                      *const type = "Mismatch in Media types of both the Streams.";
+    const char *const count = "The files have different numbers of streams.",
+                      *const type = "The media types of the streams don't match.";
     const std::pair<CString, CString> cases[] = {
         {Write("silent.wmv", {.sampleRate = 0}), differing(count, "silent.wmv")},
         {Write("wide.wmv", {.width = 480}), differing(type, "wide.wmv")},

@@ -44,7 +44,7 @@ private:
     }
 
     std::vector<std::unique_ptr<ColorPickerButton>> pickers;
-    ColorPopup popup{RGB(255, 104, 32), "Automatic", "Custmize..."};
+    ColorPopup popup{RGB(255, 104, 32), "Automatic", "Customize..."};
     bool opened = false;
 };
 

@@ -17,7 +17,7 @@ BOOL CALLBACK AddFormat(HACMDRIVERID, ACMFORMATDETAILSW* details, DWORD_PTR comb
     const WAVEFORMATEX& format = *details->pwfx;
     if (format.nChannels == 1 || format.nChannels == 2)
         reinterpret_cast<CComboBox*>(combo)->Add(Format("%lu, %s, %.3f kb/s", format.nSamplesPerSec,
-                                                        format.nChannels == 1 ? "Mono" : "Stero",
+                                                        format.nChannels == 1 ? "Mono" : "Stereo",
                                                         format.nAvgBytesPerSec / 1000.0));
     return TRUE;
 }

@@ -31,7 +31,7 @@ Form ProfileForm(int templateId)
         {IDD_SAVE_AS_PAGE, "", production, "Production_Saveas", {
             {Text, IDC_SAVE_AS_NAME, "shipinmingcheng", LoadText(IDS_UNTITLED)},
             {Text, IDC_SAVE_AS_FOLDER, "baocundao", Format("%c:\\", GetSystemDriveLetter())}}},
-        {IDD_CUSTOM_VIDEO_CONFIG, "Customizing video configuration"},
+        {IDD_CUSTOM_VIDEO_CONFIG, "Customize video configuration"},
         {IDD_EMPTY_PAGE},
 
         {IDD_FLASH_VIDEO, "", production, "FlashOptions_Video", {
@@ -65,7 +65,7 @@ Form ProfileForm(int templateId)
             {Text, IDC_FLASH_TRANSPARENCY, "toumingdu"}}},
         {IDD_FLASH_MARKERS},
 
-        {IDD_AVI_SETTINGS, "AVIEncoding Settings", production, "EncodeOptions_Avi", {
+        {IDD_AVI_SETTINGS, "AVI Encoding Settings", production, "EncodeOptions_Avi", {
             {Check, IDC_AVI_ENCODE_AUDIO, "yinpinbianma"},
             {Text, IDC_AVI_DETAILS, "xiangxinxi"},
             {Text, IDC_AVI_COMPRESSOR},
@@ -94,11 +94,11 @@ Form ProfileForm(int templateId)
             {Check, IDC_WATER_SMOOTH, "shiyongpinghuasuofang"},
             {Text, IDC_WATER_DEPTH, "IDC_ED"},
             {Text, IDC_WATER_TRANSPARENCY, "shendu"}}},
-        {IDD_WEB_PLAYBACK, "The Settings Of Playing In The Webpages", global, "ShowInWebConfig", {
+        {IDD_WEB_PLAYBACK, "Web Page Playback Settings", global, "ShowInWebConfig", {
             {Check, IDC_WEB_PAGE_CONTROLS, "xianshibofangkongzhi"},
             {Check, IDC_WEB_PAGE_PLAY, "wangyexianshihoubo"},
             {Text, IDC_WEB_PAGE_TITLE, "biaoti"}}},
-        {IDD_SCORM, "SCORM Configurations", global, "ScormConfi", {
+        {IDD_SCORM, "SCORM Configuration", global, "ScormConfi", {
             {Text, IDC_SCORM_TITLE, "biaoti"},
             {Text, IDC_SCORM_DESCRIPTION, "miaoshu"},
             {Text, IDC_SCORM_SUBJECT, "zhuti"},

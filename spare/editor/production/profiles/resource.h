@@ -218,11 +218,11 @@
 // Entries of more than one list.
 // clang-format off
 #define PROFILE_FRAME_RATES "1\n2\n3\n5\n6\n10\n15\n30\0"
-#define MP3_KINDS(stereo) \
+#define MP3_KINDS \
     "11025 Hz, Mono, 8 kbps\n11025 Hz, Mono, 16 kbps\n11025 Hz, Mono, 32 kbps\n", \
     "22050 Hz, Mono, 24 kbps\n22050 Hz, Mono, 48 kbps\n22050 Hz, Mono, 96 kbps\n", \
     "44100 Hz, Mono, 64 kbps\n44100 Hz, Mono, 96 kbps\n44100 Hz, Mono, 128 kbps\n", \
-    "11025 Hz, ", stereo, ", 24 kbps\n11025 Hz, ", stereo, ", 48 kbps\n11025 Hz, ", stereo, ", 64 kbps\n", \
-    "22050 Hz, ", stereo, ", 64 kbps\n22050 Hz, ", stereo, ", 96 kbps\n22050 Hz, ", stereo, ", 128 kbps\n", \
-    "44100 Hz, ", stereo, ", 96 kbps\n44100 Hz, ", stereo, ", 128 kbps\n44100 Hz, ", stereo, ", 192 kbps\0"
+    "11025 Hz, Stereo, 24 kbps\n11025 Hz, Stereo, 48 kbps\n11025 Hz, Stereo, 64 kbps\n", \
+    "22050 Hz, Stereo, 64 kbps\n22050 Hz, Stereo, 96 kbps\n22050 Hz, Stereo, 128 kbps\n", \
+    "44100 Hz, Stereo, 96 kbps\n44100 Hz, Stereo, 128 kbps\n44100 Hz, Stereo, 192 kbps\0"
 // clang-format on

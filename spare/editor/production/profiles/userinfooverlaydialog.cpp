@@ -74,9 +74,10 @@ void UserInfoOverlayDialog::OnTransparencyTyped()
 
 void UserInfoOverlayDialog::SelectImage()
 {
-    const CString path = ChooseOpenFile(
-        *this,
-        {{"Bmp(*.bmp)", "*.bmp"}, {"Png(*.png)", "*.png"}, {"Jpg(*.jpg)", "*.jpg"}, {"Gif(*.gif)", "*.gif"}});
+    const CString path = ChooseOpenFile(*this, {{"BMP (*.bmp)", "*.bmp"},
+                                                {"PNG (*.png)", "*.png"},
+                                                {"JPEG (*.jpg)", "*.jpg"},
+                                                {"GIF (*.gif)", "*.gif"}});
     if (path.empty()) return;
     SetItemText(IDC_USER_IMAGE_FILE, path);
     ShowImage();

@@ -290,16 +290,16 @@ TEST_F(DvdWizard, OffersTheDiscOnlyWithItsToolsAndMakesOne)
     EXPECT_FALSE(Control(IDC_KIND_DISK) || Control(IDC_KIND_UPLOAD));
     const DiscTools tools;
     GoToDvdPage();
-    EXPECT_EQ(Text(IDC_DVD_SIZE), "Video Size 2.5MB,  Total Size 4700MB");
+    EXPECT_EQ(Text(IDC_DVD_SIZE), "Video size 2.5 MB, total size 4700 MB");
     Select(IDC_DVD_QUALITY, "Low");
     Select(IDC_DVD_DISC_TYPE, "D9");
     Select(IDC_DVD_STANDARD, "PAL");
-    EXPECT_EQ(Text(IDC_DVD_SIZE), "Video Size 1.5MB,  Total Size 8500MB");
+    EXPECT_EQ(Text(IDC_DVD_SIZE), "Video size 1.5 MB, total size 8500 MB");
     LookAt(*wizard, IDC_DVD_LABEL, "wizard-dvd");
     // The film is on the disk as a video, in the DVD folder, and in the image.
-    EXPECT_THAT(Text(IDC_DVD_FREE_SPACE), StartsWith("3.1MB"));
+    EXPECT_THAT(Text(IDC_DVD_FREE_SPACE), StartsWith("3.1 MB"));
     Press(IDC_DVD_IMAGE);
-    EXPECT_THAT(Text(IDC_DVD_FREE_SPACE), StartsWith("4.6MB"));
+    EXPECT_THAT(Text(IDC_DVD_FREE_SPACE), StartsWith("4.6 MB"));
     Press(IDC_DVD_IMAGE);
 
     const auto refusal = [&] {
