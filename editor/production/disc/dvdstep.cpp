@@ -120,7 +120,7 @@ void DvdStep::Burn(const Production& production, DvdAuthoringJob& job) const
     production.Report(BurningAt);
     for (;;) {
         try {
-            return job.BurnDisc(settings.dvdDrive, Image());
+            return job.BurnDisc(settings.dvdDrive, {Image()});
         } catch (const ExportFailure& failure) {
             const bool triesAgain = production.ask(
                 failure.message + "\nPlease connect the burner and insert a blank disc.\nTry again?");
