@@ -75,7 +75,7 @@ FileAnswer ShowFileDialog(const FileQuestion& question)
     std::wstring filters;
     for (const FileFilter& filter : question.filters)
         filters += Wide(filter.name) + L'\0' + Wide(filter.patterns) + L'\0';
-    const std::wstring folder = Wide(question.folder);
+    const std::wstring folder = Wide(question.folder), title = Wide(question.title);
     const CStringArray extensions = ExtensionsOf(question.filters, question.filter);
     const std::wstring extension =
         Wide(extensions.empty() || extensions[0] == ".*" ? CString() : extensions[0]);
@@ -89,6 +89,7 @@ FileAnswer ShowFileDialog(const FileQuestion& question)
     dialog.lpstrFile = names.data();
     dialog.nMaxFile = DWORD(names.size());
     dialog.lpstrInitialDir = folder.empty() ? nullptr : folder.c_str();
+    dialog.lpstrTitle = title.empty() ? nullptr : title.c_str();
     dialog.Flags = OFN_EXPLORER | OFN_PATHMUSTEXIST | OFN_HIDEREADONLY | OFN_NOCHANGEDIR;
     if (question.kind == FileQuestion::Save) {
         // The dialog completes the name, so its question is about the file that will really be written.
@@ -193,9 +194,9 @@ std::function<FileAnswer(const FileQuestion&)> AskForFiles = [](const FileQuesti
     return question.kind == FileQuestion::Folder ? ShowFolderDialog(question) : ShowFileDialog(question);
 };
 
-CString ChooseOpenFile(HWND owner, const FileFilters& filters)
+CString ChooseOpenFile(HWND owner, const FileFilters& filters, const CString& title)
 {
-    return FirstOf(Ask({FileQuestion::Open, owner, filters}));
+    return FirstOf(Ask({.kind = FileQuestion::Open, .owner = owner, .filters = filters, .title = title}));
 }
 
 CStringArray ChooseOpenFiles(HWND owner, const FileFilters& filters)

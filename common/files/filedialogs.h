@@ -13,8 +13,9 @@ struct FileFilter
 };
 using FileFilters = std::vector<FileFilter>;
 
-// Without an owner, the active window is used. The first filter is selected initially.
-CString ChooseOpenFile(HWND owner, const FileFilters& filters);
+// Without an owner, the active window is used. The first filter is selected initially. Without a title,
+// the dialog has that of Windows.
+CString ChooseOpenFile(HWND owner, const FileFilters& filters, const CString& title = {});
 CStringArray ChooseOpenFiles(HWND owner, const FileFilters& filters);
 
 // Adds the extension of the selected filter, unless the name already has one of any filter, or adds the given
@@ -40,7 +41,7 @@ struct FileQuestion
     size_t filter = 0;
     CString folder; // shown first
     CString path;   // the suggested name
-    CString title;  // of a dialog for folders
+    CString title;
     UINT folderFlags = 0;
 };
 struct FileAnswer

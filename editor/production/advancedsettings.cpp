@@ -87,20 +87,16 @@ AdvancedSettings::AdvancedSettings(const FormatInfo& entry, double projectRate)
 void AdvancedSettings::Fill(ExportSettings& settings) const
 {
     const auto number = [this](ListIndex list) { return atoi(lists[list].Chosen().c_str()); };
-    const CSize size = ParseResolution(lists[Resolution].Chosen());
+    settings.SetPicturesAndSound(atof(lists[FrameRate].Chosen().c_str()),
+                                 ParseResolution(lists[Resolution].Chosen()), number(SampleRate),
+                                 std::min(number(Channels), 2));
     settings.videoEncoder = EncoderName(lists[VideoEncoder].Chosen());
     settings.noVideo = settings.videoEncoder.empty();
-    settings.frameRate = atof(lists[FrameRate].Chosen().c_str());
-    settings.width = size.cx;
-    settings.height = size.cy;
     settings.videoBitrate = number(VideoBitrate);
     settings.audioEncoder = EncoderName(lists[AudioEncoder].Chosen());
     settings.noAudio = settings.audioEncoder.empty();
-    settings.sampleRate = number(SampleRate);
-    settings.channels = std::min(number(Channels), 2);
     settings.audioBitrate = number(AudioBitrate);
     settings.options = options;
-    settings.keepShape = true;
 }
 
 CSize ParseResolution(const CString& text)

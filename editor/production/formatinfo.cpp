@@ -25,11 +25,15 @@ constexpr Attribute EntryAttributes[]{{"name", &FormatInfo::name},
                                       {"SampleRate", &FormatInfo::SampleRate},
                                       {"Channel", &FormatInfo::Channel},
                                       {"AudioBitrate", &FormatInfo::AudioBitrate}};
-constexpr Attribute DefaultAttributes[]{
-    {"VideoEncoder", &FormatInfo::EncVideoEncoder}, {"FrameRate", &FormatInfo::EncFrameRate},
-    {"VideoBitrate", &FormatInfo::EncVideoBitrate}, {"AudioEncoder", &FormatInfo::EncAudioEncoder},
-    {"SampleRate", &FormatInfo::EncSampleRate},     {"Channels", &FormatInfo::EncChannels},
-    {"AudioBitrate", &FormatInfo::EncAudioBitrate}};
+constexpr Attribute DefaultAttributes[]{{"VideoEncoder", &FormatInfo::EncVideoEncoder},
+                                        {"FrameRate", &FormatInfo::EncFrameRate},
+                                        {"VideoBitrate", &FormatInfo::EncVideoBitrate},
+                                        {"AudioEncoder", &FormatInfo::EncAudioEncoder},
+                                        {"SampleRate", &FormatInfo::EncSampleRate},
+                                        {"Channels", &FormatInfo::EncChannels},
+                                        {"AudioBitrate", &FormatInfo::EncAudioBitrate},
+                                        {"Width", &FormatInfo::EncWidth},
+                                        {"Height", &FormatInfo::EncHeight}};
 
 void Read(const pugi::xml_node& node, std::span<const Attribute> attributes, FormatInfo& entry)
 {

@@ -18,6 +18,9 @@ struct FormatInfo
     // Lists of items that are separated by commas.
     CString VideoEnclist, FrameRate, Resolution, VideoBitrate;
     CString AudioEnclist, SampleRate, Channel, AudioBitrate;
+
+    // The default size. Only tests and unused code read it.
+    CString EncWidth, EncHeight;
 };
 
 // Skips entries without a name or an extension. Returns nothing for an invalid document.

@@ -131,12 +131,7 @@ bool FormatParamsPage::Collect(ExportSettings& settings)
     if (sampleRate < LowestSampleRate || // such as "48 kHz"
         sampleRate > HighestSampleRate)
         return Refuse(sampleRates, "Please enter a sample rate such as 44100 Hz, from 4000 to 192000 Hz.");
-    settings.frameRate = rate;
-    settings.width = size.cx;
-    settings.height = size.cy;
-    settings.keepShape = true;
-    settings.sampleRate = sampleRate;
-    settings.channels = channelTypes.Selected() + 1;
+    settings.SetPicturesAndSound(rate, size, sampleRate, channelTypes.Selected() + 1);
     return true;
 }
 

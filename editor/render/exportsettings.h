@@ -1,6 +1,7 @@
 // The settings of a production.
 #pragma once
 
+#include "framework/geometry.h"
 #include "framework/text.h"
 
 enum class OutputKind
@@ -28,6 +29,18 @@ struct ExportSettings
     {
         return kind == OutputKind::File && !createFully &&
                (formatMode == FormatMode::Recording || formatMode == FormatMode::SelfPlaying);
+    }
+
+    // All pages and the DVD call this. So a new setting that each of them must choose is a parameter here,
+    // and one that is the same for all of them is set here.
+    void SetPicturesAndSound(double newFrameRate, CSize size, int newSampleRate, int newChannels)
+    {
+        frameRate = newFrameRate;
+        width = size.cx;
+        height = size.cy;
+        keepShape = true;
+        sampleRate = newSampleRate;
+        channels = newChannels;
     }
 
     OutputKind kind = OutputKind::File;

@@ -55,7 +55,8 @@ bool AviWriter::AddFrame(Gdiplus::Bitmap& picture)
         encoder->width = pixels.width;
         encoder->height = pixels.height;
         encoder->frameRate = 1000.0 / frameMs;
-        encoder->options = {"-f", "avi", "-c:v", "mjpeg", "-q:v", "2"};
+        encoder->options = options;
+        encoder->options.insert(encoder->options.begin(), {"-f", "avi"});
         encoder->Start(path);
     }
     const auto* const rows = reinterpret_cast<const BYTE*>(pixels.bytes.data());

@@ -26,10 +26,13 @@ private:
     MediaReader reader;
 };
 
-// Writes Motion JPEG without sound. The first picture sets the size.
+// Writes pictures without sound. The first one sets the size.
 class AviWriter
 {
 public:
+    // Those of MediaEncoder. By default, the pictures are compressed as Motion JPEG.
+    CStringArray options{"-c:v", "mjpeg", "-q:v", "2"};
+
     bool Open(const CString& path, int frameMs);
     bool AddFrame(Gdiplus::Bitmap& picture);
     // Gives the file its final name and replaces an existing one.

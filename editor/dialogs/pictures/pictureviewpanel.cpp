@@ -71,15 +71,19 @@ void PictureViewPanel::ShowFrame(ProjectContent content, int64_t ms)
 
 void PictureViewPanel::SetTitle(const CString& newTitle)
 {
+    const bool movesPicture = title.empty() != newTitle.empty();
     title = newTitle;
-    Redraw();
+    movesPicture ? OnSize() : Redraw();
 }
 
 void PictureViewPanel::OnSize()
 {
     if (!wanted.content) return Redraw();
-    CRect room = ClientRect().Shrunk(Scale(HandleRoom));
-    room.top += Scale(TitleHeight);
+    CRect room = ClientRect();
+    if (!title.empty()) {
+        room = room.Shrunk(Scale(HandleRoom));
+        room.top += Scale(TitleHeight);
+    }
     const CRect fitted = FitInto(FrameSizeOf(wanted.content->sequence), room);
     frameRect = fitted.Moved(0, room.top - fitted.top);
     Redraw();

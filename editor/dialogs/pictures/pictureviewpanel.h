@@ -14,6 +14,7 @@ public:
     // files.
     void ShowFrame(ProjectContent content, int64_t ms);
     SharedImage Frame() const { return frame; }
+    // Without a title, the picture fills the panel.
     void SetTitle(const CString& newTitle);
 
     // Takes percent of the picture. An empty rectangle stands for all of it.

@@ -68,9 +68,16 @@ void DvdAuthoringJob::MakeIsoImage(const CString& image, const CString& label, c
     Run(MkIsoFs, arguments);
 }
 
-void DvdAuthoringJob::BurnDisc(const CString& drive, const CString& image)
+void DvdAuthoringJob::BurnDisc(const CString& drive, const CStringArray& files, bool eject, bool verbose)
 {
-    Run(CdRecord, {"-eject", "dev=" + drive, "driveropts=burnfree", NameFor(image)});
+    if (files.empty())
+        throw ExportFailure{"There is nothing to burn."}; // The tool would only eject the disc.
+    CStringArray arguments;
+    if (verbose) arguments.push_back("-v");
+    if (eject) arguments.push_back("-eject");
+    arguments.insert(arguments.end(), {"dev=" + drive, "driveropts=burnfree"});
+    for (const CString& file : files) arguments.push_back(NameFor(file));
+    Run(CdRecord, arguments);
 }
 
 void DvdAuthoringJob::RunSpumux(const CString& definition, const CString& input, const CString& output)

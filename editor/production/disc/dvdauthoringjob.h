@@ -31,7 +31,8 @@ public:
     void RunDvdAuthor(const CString& folder, const CString& xml);
     // The image contains what is in these folders.
     void MakeIsoImage(const CString& image, const CString& label, const CStringArray& folders);
-    void BurnDisc(const CString& drive, const CString& image);
+    // Each file becomes a track of the disc. If `verbose` is set, the log contains every step.
+    void BurnDisc(const CString& drive, const CStringArray& files, bool eject = true, bool verbose = false);
 
     // Only tests and unused code call these.
 

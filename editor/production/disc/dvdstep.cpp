@@ -37,12 +37,7 @@ ExportSettings WithTitleVideo(ExportSettings settings)
 {
     const TvStandard& standard = TvStandards[settings.dvdTvStandard];
     settings.formatMode = FormatMode::Catalogue;
-    settings.width = standard.width;
-    settings.height = standard.height;
-    settings.frameRate = standard.frameRate;
-    settings.keepShape = true;
-    settings.sampleRate = 48000;
-    settings.channels = 2;
+    settings.SetPicturesAndSound(standard.frameRate, {standard.width, standard.height}, 48000, 2);
     const int bitrate = std::min(DvdVideoBitrates[settings.dvdQuality], PeakVideoBitrate);
     settings.options = {
         "-target", Format("%s-dvd", standard.name), "-aspect",  DvdAspects[settings.dvdAspect],
@@ -120,7 +115,7 @@ void DvdStep::Burn(const Production& production, DvdAuthoringJob& job) const
     production.Report(BurningAt);
     for (;;) {
         try {
-            return job.BurnDisc(settings.dvdDrive, Image());
+            return job.BurnDisc(settings.dvdDrive, {Image()});
         } catch (const ExportFailure& failure) {
             const bool triesAgain = production.ask(
                 failure.message + "\nPlease connect the burner and insert a blank disc.\nTry again?");

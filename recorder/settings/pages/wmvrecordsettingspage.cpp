@@ -21,6 +21,7 @@ enum SizeRule
 };
 
 constexpr int Ratios[] = {2, 3, 4, 5, 10};
+constexpr int LowestDefinition = 100, HighestDefinition = 999;
 
 } // namespace
 
@@ -47,6 +48,7 @@ WmvRecordSettingsPage::WmvRecordSettingsPage(const RecorderSettings& settings, H
 bool WmvRecordSettingsPage::OnInitDialog()
 {
     SkinDialog::OnInitDialog();
+    SendMessageW(Item(IDC_WMV_DEFINITION_SPIN), UDM_SETRANGE32, LowestDefinition, HighestDefinition);
     SetUpPercentSlider(qualitySlider, 0, Item(IDC_WMV_QUALITY_NUMBER));
     qualitySlider.SetRange(1, 100);
     Load();
@@ -99,7 +101,7 @@ bool WmvRecordSettingsPage::Save()
 void WmvRecordSettingsPage::OnOK()
 {
     if (!UpdateData(true)) return;
-    if (values.definition < 100 || values.definition > 999)
+    if (values.definition < LowestDefinition || values.definition > HighestDefinition)
         AfxMessageBox(IDS_INVALID_DEFINITION);
     else if (!Save())
         AfxMessageBox(LoadText(IDS_SETTINGS_NOT_SAVED) + TakeWriteFault());

@@ -103,7 +103,8 @@ void AviCompressDialog::OnSourceChanged()
 void AviCompressDialog::ChooseSource()
 {
     const CString path =
-        ChooseOpenFile(*this, {{"Video Files (.mpg;.mpeg;.avi;.qt;.mov)", "*.mpg;*.mpeg;*.avi;*.qt;*.mov"}});
+        ChooseOpenFile(*this, {{"Video Files (.mpg;.mpeg;.avi;.qt;.mov)", "*.mpg;*.mpeg;*.avi;*.qt;*.mov"}},
+                       "Select an input file...");
     if (path.empty()) return;
     video.Close();
     UpdateData(true);

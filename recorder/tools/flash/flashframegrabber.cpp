@@ -32,6 +32,12 @@ ImagePtr FlashFrameGrabber::RenderFrame(int frame)
     return frame >= 0 && frame < TotalFrames() ? host->Draw(host->Frames()[frame]) : nullptr;
 }
 
+bool FlashFrameGrabber::SetBackground(COLORREF color)
+{
+    if (host) host->SetBackground(color);
+    return host != nullptr;
+}
+
 CString FlashFrameGrabber::GetBitmapFile(int frame)
 {
     HBITMAP bitmap = nullptr;

@@ -28,8 +28,10 @@ public:
     static bool WriteRange(const CString& source, int first, int last, const CString& output,
                            const ProgressCallback& onProgress);
 
-    // Only tests and unused code call this.
+    // Only tests and unused code call these.
 
+    // Replaces the background of all frames. Returns false if no movie is open.
+    bool SetBackground(COLORREF color);
     // Returns the frame as a .bmp file with 32 bits per pixel, or an empty string if there is none.
     CString GetBitmapFile(int frame);
 

@@ -19,6 +19,13 @@ public:
     // Returns the stored JPEG picture if the scene consists only of it. Copying it loses no quality.
     CString JpegOf(const SwfScene& scene);
 
+    // Only tests and unused code call this.
+
+    void SetBackground(COLORREF color)
+    {
+        for (SwfScene& scene : frames) scene.background = color;
+    }
+
 private:
     CString BytesOfPicture(const SwfLayer& layer) const;
     ImagePtr PictureOf(const SwfLayer& layer);

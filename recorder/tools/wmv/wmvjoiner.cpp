@@ -8,7 +8,7 @@
 #include "media/engine/output/localfile.h"
 #include "media/engine/output/outputio.h"
 #include "recorder/conversion/filmconverter.h"
-#include "recorder/tools/wmv/wmvscripts.h"
+#include "recorder/tools/wmv/wmvheader.h"
 
 namespace {
 
@@ -206,7 +206,7 @@ void Join(const CString& output, const CStringArray& inputs, const ProgressCallb
     for (size_t i = 0; i < files.size(); ++i)
         for (const WmvScript& script : ReadWmvScripts(inputs[i]))
             scripts.push_back({files[i].start + script.milliseconds, script.type, script.command});
-    if (!AddWmvScripts(output, scripts)) Check(AVERROR(EIO));
+    if (!CompleteWmvHeader(output, scripts, inputs.front())) Check(AVERROR(EIO));
 }
 
 } // namespace

@@ -1,5 +1,5 @@
-// Joins WMV files without decoding them. The title and author come from the first file. All markers and
-// script commands keep their positions in the film.
+// Joins WMV files without decoding them. The title, the author and everything else that describes the film
+// come from the first file. All markers and script commands keep their positions in the film.
 #pragma once
 
 #include "framework/progresscallback.h"

@@ -1,4 +1,4 @@
-// Writes an AVI file in Motion JPEG without sound. The duration of a frame is a whole number of milliseconds.
+// Writes an AVI file without sound. The duration of a frame is a whole number of milliseconds.
 #include "spare/editor/render/otherexports.h"
 
 #include "editor/effects/pixels/bitmaps.h"
@@ -12,8 +12,10 @@ public:
     explicit AviFilmWriter(const ExportSettings& settings) : path(settings.outputPath)
     {
         const int frameMs = std::max(int(1000 / settings.frameRate), 1);
-        size = {settings.width, settings.height};
+        size = {settings.width & ~3, settings.height & ~3}; // Microsoft Video 1 needs multiples of 4.
         clock = {1000, frameMs};
+        avi.options = settings.options.empty() ? CStringArray{"-c:v", "msvideo1", "-keyint_min", "15"}
+                                               : settings.options;
         if (!avi.Open(path, frameMs)) FailToWrite(path);
     }
 

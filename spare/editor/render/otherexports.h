@@ -7,7 +7,8 @@
 #include "editor/render/export/exportwriter.h"
 #include "editor/render/exportjob.h"
 
-// Writes Motion JPEG without sound. Returns like ExportJob::Run.
+// Writes an AVI file without sound. Its compression is Microsoft Video 1, unless the settings have options.
+// Returns like ExportJob::Run.
 bool RunToAvi(ExportJob& job, const ExportSettings& settings);
 // Passes the frames to the companion program, which encodes them. Returns like ExportJob::Run.
 bool RunWithCompanion(ExportJob& job, const ExportSettings& settings);

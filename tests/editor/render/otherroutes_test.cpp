@@ -22,9 +22,14 @@ TEST(OtherRoutes, AnAviHasTheFilmsPictures)
     ProjectFixture fixture;
     fixture.Append(fixture.Source("film.mp4", TestClip{.seconds = 2}), 1000, 2000);
     const CString path = fixture.OutputPath("film.avi");
-    EXPECT_EQ(fixture.Result(RunToAvi(fixture.job, {.outputPath = path})).message, "");
-    EXPECT_EQ(Probe(path, "stream=codec_name"), "codec_name=mjpeg\n");
-    EXPECT_EQ(FrameNumbers(path), Numbers({{25, 50}}));
+    const std::pair<CStringArray, CString> cases[]{{{}, "msvideo1"},
+                                                   {{"-c:v", "mjpeg", "-q:v", "2"}, "mjpeg"}};
+    for (const auto& [options, codec] : cases) {
+        const ExportSettings settings{.outputPath = path, .width = 322, .height = 240, .options = options};
+        EXPECT_EQ(fixture.Result(RunToAvi(fixture.job, settings)).message, "");
+        EXPECT_EQ(Probe(path, "stream=codec_name"), "codec_name=" + codec + "\n");
+        EXPECT_EQ(FrameNumbers(path), Numbers({{25, 50}}));
+    }
 }
 
 TEST(OtherRoutes, QueuedPicturesAreEncodedInTheirOrder)

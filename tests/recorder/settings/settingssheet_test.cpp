@@ -403,7 +403,9 @@ TEST(SettingsDialogs, Wmv)
     dialog.SetItemText(IDC_WMV_DEFINITION, "1000");
     Click(dialog.Item(IDOK));
     EXPECT_EQ(recorder.messages, "The video definition must be from 100 to 999.\n");
-    dialog.SetItemText(IDC_WMV_DEFINITION, "200");
+    dialog.SetItemText(IDC_WMV_DEFINITION, "199");
+    SetFocus(dialog.Item(IDC_WMV_DEFINITION));
+    PressKey(VK_UP);
     Click(dialog.Item(IDOK));
     using Block = std::array<int32_t, 8>;
     EXPECT_EQ(ValueAt<Block>(recorder.settings.BlocksPath(), 4096), (Block{0, 200, 0, 0, 100, 10, -1, 0}));

@@ -4,7 +4,8 @@
 #include "common/files/textfile.h"
 #include "framework/file.h"
 #include "tests/recorder/capture/capturefixture.h"
-#include "recorder/tools/wmv/wmvscripts.h"
+#include "recfile/stored/bytesource.h"
+#include "recorder/tools/wmv/wmvheader.h"
 #include "tests/support/media.h"
 #include "tests/support/testclip.h"
 
@@ -83,6 +84,32 @@ TEST_F(WmvJoining, AppendsPicturesSoundAndMarkersOverOneOfItsInputs)
                      1 + seconds));
 }
 
+TEST_F(WmvJoining, KeepsTheBannerTheCopyrightAddressAndTheIdOfTheCd)
+{
+    using namespace std::string_literals;
+    // An image of the type 1 with the bytes "PN", its address "b", and the copyright address "c".
+    const CString branding =
+        "\xFA\xB3\x11\x22\x23\xBD\xD2\x11\xB4\xB7\0\xA0\xC9\x55\xFC\x6E\x2C\0\0\0\0\0\0\0"
+        "\1\0\0\0\2\0\0\0PN\1\0\0\0b\1\0\0\0c"s;
+    // The bytes "CD" are the value of "ID".
+    const CString id = "\6\0I\0D\0\0\0\1\0\2\0CD"s;
+    const CString attributes =
+        "\x40\xA4\xD0\xD2\7\xE3\xD2\x11\x97\xF0\0\xA0\xC9\x5E\xA8\x50\x28\0\0\0\0\0\0\0"
+        "\1\0"s +
+        id;
+    const CString header =
+        CString(16, '\0') + CString(BytesOf(30 + branding.size() + attributes.size())) + CString(6, '\0');
+    EXPECT_TRUE(ReplaceWholeFile(Path("header"), header + branding + attributes));
+    const CString first = Write("1.wmv", {}), joined = Path("joined.wmv");
+    ASSERT_TRUE(CompleteWmvHeader(first, {}, Path("header")));
+    ASSERT_TRUE(
+        JoinWmvFiles(joined, {first, Write("2.wmv", {.firstNumber = 50})}, [](double) { return true; }));
+    const CString bytes = *ReadWholeFile(joined);
+    EXPECT_NE(bytes.find(branding), CString::npos);
+    EXPECT_NE(bytes.find(id), CString::npos);
+    EXPECT_EQ(FrameNumbers(joined), Counting(0, 99));
+}
+
 TEST_F(WmvJoining, ScriptCommandsKeepTheirPlacesInTheFilm)
 {
     using namespace std::string_literals;
@@ -93,8 +120,8 @@ TEST_F(WmvJoining, ScriptCommandsKeepTheirPlacesInTheFilm)
     const CString object = "\x30\x1A\xFB\x1E\x62\x0B\xD0\x11\xA3\x9B\0\xA0\xC9\x03\x48\xF6\x3A\0\0\0\0\0\0\0"
                            "\xE3\xCB\x1A\x4B\x0B\x10\xD0\x11\xA3\x9B\0\xA0\xC9\x03\x48\xF6"
                            "\1\0\1\0\1\0T\0\x10\x0E\0\0\0\0\1\0b\0"s;
-    ASSERT_TRUE(AddWmvScripts(first, {{100, url, "a\0"s}, {1900, text, ""}}));
-    ASSERT_TRUE(AddWmvScripts(second, {{500, text, "b\0"s}}));
+    ASSERT_TRUE(CompleteWmvHeader(first, {{100, url, "a\0"s}, {1900, text, ""}}));
+    ASSERT_TRUE(CompleteWmvHeader(second, {{500, text, "b\0"s}}));
     EXPECT_NE(CString::npos, ReadWholeFile(second)->find(object));
     const int64_t length = std::lround(1000 * ProbeNumber(first, "v", "stream=duration"));
     ASSERT_TRUE(JoinWmvFiles(joined, {first, second}, [](double) { return true; }));

@@ -18,7 +18,9 @@ Form ProfileForm(int templateId)
             {Text, IDC_CONFIG_NAME, "peizhimingcheng"},
             {Text, IDC_CONFIG_DESCRIPTION, "miaoshu"},
             {Check, IDC_CONFIG_MP3, "tongshishengchengMP"},
-            {Index, IDC_CONFIG_FORMAT, "wenjiangeshi"}}},
+            {Index, IDC_CONFIG_FORMAT, "wenjiangeshi"},
+            {Text, IDC_CONFIG_MP3_KIND},
+            {Text, IDC_CONFIG_DEVICE}}},
         {IDD_OTHERS, "", production, "Production_Others", {
             {Check, IDC_OTHERS_INFO, "baokuoshipinheban"},
             {Check, IDC_OTHERS_COURSES, "shengchengdianzijiaoxue"},

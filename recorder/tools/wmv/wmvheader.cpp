@@ -1,6 +1,7 @@
-#include "recorder/tools/wmv/wmvscripts.h"
+#include "recorder/tools/wmv/wmvheader.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "recfile/recordingfile.h"
 #include "recfile/writing/partfile.h"
@@ -8,6 +9,8 @@
 namespace {
 
 constexpr GUID PropertiesId{0x8CABDCA1, 0xA947, 0x11CF, {0x8E, 0xE4, 0x00, 0xC0, 0x0C, 0x20, 0x53, 0x65}};
+constexpr GUID AttributesId{0xD2D0A440, 0xE307, 0x11D2, {0x97, 0xF0, 0x00, 0xA0, 0xC9, 0x5E, 0xA8, 0x50}};
+constexpr GUID BrandingId{0x2211B3FA, 0xBD23, 0x11D2, {0xB4, 0xB7, 0x00, 0xA0, 0xC9, 0x55, 0xFC, 0x6E}};
 constexpr GUID ScriptsId{0x1EFB1A30, 0x0B62, 0x11D0, {0xA3, 0x9B, 0x00, 0xA0, 0xC9, 0x03, 0x48, 0xF6}};
 constexpr GUID ScriptsReserved{0x4B1ACBE3, 0x100B, 0x11D0, {0xA3, 0x9B, 0x00, 0xA0, 0xC9, 0x03, 0x48, 0xF6}};
 
@@ -72,6 +75,59 @@ CString StoreScripts(const std::vector<WmvScript>& scripts, int64_t preroll)
     return CString(BytesOf(Object{ScriptsId, int64_t(sizeof(Object) + body.size())})) + body;
 }
 
+// Returns the object with the banner and the address of the copyright, or an empty text.
+CString ReadBranding(const ByteSource& file)
+{
+    const int64_t position = FindObject(file, BrandingId);
+    return position ? ByteReader(file, position).Bytes(RecordAt<Object>(file, position).bytes) : CString();
+}
+
+struct Attributes
+{
+    int count = 0;
+    CString stored;
+};
+
+Attributes ReadBinaryAttributes(const ByteSource& file)
+{
+    constexpr uint16_t binary = 1;
+    const int64_t position = FindObject(file, AttributesId);
+    if (!position) return {};
+    Attributes found;
+    ByteReader reader(file, position + sizeof(Object));
+    for (int left = reader.Get<uint16_t>(); left > 0; --left) {
+        const CString name = reader.Counted<uint16_t>();
+        const auto type = reader.Get<uint16_t>();
+        const CString value = reader.Counted<uint16_t>();
+        if (reader.Failed()) return {};
+        if (type != binary) continue;
+        ++found.count;
+        AppendCounted<uint16_t>(found.stored, name);
+        found.stored += BytesOf(type);
+        AppendCounted<uint16_t>(found.stored, value);
+    }
+    return found;
+}
+
+template<class Number>
+void Increase(CString& header, int64_t position, int64_t by)
+{
+    Number number;
+    std::memcpy(&number, &header[position], sizeof number);
+    number += Number(by);
+    std::memcpy(&header[position], &number, sizeof number);
+}
+
+void Insert(CString& header, const Attributes& attributes)
+{
+    const int64_t position = FindObject(MemorySource(header), AttributesId);
+    if (!position) return;
+    const int64_t end = position + RecordAt<Object>(MemorySource(header), position).bytes;
+    Increase<int64_t>(header, position + offsetof(Object, bytes), std::ssize(attributes.stored));
+    Increase<uint16_t>(header, position + sizeof(Object), attributes.count);
+    header.insert(end, attributes.stored);
+}
+
 } // namespace
 
 std::vector<WmvScript> ReadWmvScripts(const CString& path)
@@ -93,21 +149,29 @@ std::vector<WmvScript> ReadWmvScripts(const CString& path)
     return scripts;
 }
 
-// Data can be inserted here, because nothing after the header refers to absolute positions.
-bool AddWmvScripts(const CString& path, const std::vector<WmvScript>& scripts)
+bool CompleteWmvHeader(const CString& path, const std::vector<WmvScript>& scripts, const CString& source)
 {
-    if (scripts.empty()) return true;
     FileSource old(path);
-    const int64_t properties = FindObject(old, PropertiesId), end = RecordAt<int64_t>(old, HeadBytesPosition);
-    if (!properties || scripts.size() > UINT16_MAX) return false;
-    const CString object = StoreScripts(scripts, PrerollOf(old));
+    const FileSource describing(source);
+    const Attributes attributes = ReadBinaryAttributes(describing);
+    CStringArray objects{ReadBranding(describing)};
+    if (!scripts.empty()) objects.push_back(StoreScripts(scripts, PrerollOf(old)));
+    std::erase(objects, "");
+    if (objects.empty() && attributes.count == 0) return true;
+
+    const int64_t oldBytes = RecordAt<int64_t>(old, HeadBytesPosition);
+    CString header = ByteReader(old).Bytes(oldBytes);
+    if (!FindObject(old, PropertiesId) || scripts.size() > UINT16_MAX) return false;
+    Insert(header, attributes);
+    for (const CString& object : objects) header += object;
+    // Nothing after the header refers to absolute positions.
+    const int64_t growth = std::ssize(header) - oldBytes;
+    Increase<int64_t>(header, HeadBytesPosition, growth);
+    Increase<uint32_t>(header, ObjectCountPosition, std::ssize(objects));
+    Increase<int64_t>(header, FindObject(MemorySource(header), PropertiesId) + FileBytesOffset, growth);
     PartFile file(path);
-    file.Append(old, 0, end);
-    file.Append(object);
-    file.Append(old, end, old.Size() - end);
-    file.WriteAt(HeadBytesPosition, BytesOf(end + std::ssize(object)));
-    file.WriteAt(ObjectCountPosition, BytesOf(RecordAt<uint32_t>(old, ObjectCountPosition) + 1));
-    file.WriteAt(properties + FileBytesOffset, BytesOf(file.Size()));
+    file.Append(header);
+    file.Append(old, oldBytes, old.Size() - oldBytes);
     old = {}; // Windows can't replace an open file
     return file.Commit();
 }
