@@ -217,6 +217,14 @@ TEST(SpareControls, AScrollBarShowsPictures)
     int blueDots = 0;
     for (int x = 188; x < 200; ++x) blueDots += GetBValue(Shown(bar, {x, 6})) > 150;
     EXPECT_GT(blueDots, 0);
+
+    bar.trackImage = nullptr;
+    bar.frameColor = red;
+    bar.gradientTrack = true;
+    bar.Invalidate();
+    EXPECT_EQ(Shown(bar, {100, 0}), red);
+    EXPECT_EQ(Shown(bar, {100, 6}), bar.trackColor);
+    EXPECT_LT(Shown(bar, {100, 9}), bar.trackColor) << "darker towards the edge";
 }
 
 TEST(SpareControls, ALinkDeletesItselfWithItsWindow)
