@@ -294,11 +294,14 @@ TEST(SpareControls, AGridArrangesPicturesAndCaptions)
     WithDisplayMode<PagedItemGrid> grid;
     grid.columns = grid.rows = 1;
     grid.displayMode = DisplayMode::FilledCell;
+    grid.background = {light, red};
     grid.pictureOf = [&](int) { return picture.get(); };
     grid.Create(window, 1, {0, 0, 200, 200});
     grid.SetItemCount(1);
     PumpMessages();
     EXPECT_EQ(GetPixel(CClientDC(grid), 10, 10), red);
+    EXPECT_GT(GetGValue(GetPixel(CClientDC(grid), 1, 1)), 240);
+    EXPECT_LT(GetGValue(GetPixel(CClientDC(grid), 198, 198)), 15);
 }
 
 TEST(SpareControls, AMenuBarHasTheLookOfTheProgram)
