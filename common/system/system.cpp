@@ -1,15 +1,26 @@
 #include "common/system/system.h"
 
+#include <cstdio>
+
 #include "framework/handles.h"
 
 decltype(ShutdownCall) ShutdownCall = InitiateShutdownW;
 
+static bool Fail(const char* function)
+{
+    std::fprintf(stderr, "%s error: %lu\n", function, GetLastError());
+    return false;
+}
+
 bool SetTokenPrivilege(HANDLE token, const wchar_t* privilege, bool enable)
 {
     TOKEN_PRIVILEGES change{1, {{{}, enable ? DWORD(SE_PRIVILEGE_ENABLED) : 0}}};
-    return LookupPrivilegeValueW(nullptr, privilege, &change.Privileges[0].Luid) &&
-           AdjustTokenPrivileges(token, FALSE, &change, 0, nullptr, nullptr) &&
-           GetLastError() != ERROR_NOT_ALL_ASSIGNED;
+    if (!LookupPrivilegeValueW(nullptr, privilege, &change.Privileges[0].Luid))
+        return Fail("LookupPrivilegeValue");
+    if (!AdjustTokenPrivileges(token, FALSE, &change, 0, nullptr, nullptr) ||
+        GetLastError() == ERROR_NOT_ALL_ASSIGNED)
+        return Fail("AdjustTokenPrivileges");
+    return true;
 }
 
 bool EnableProcessPrivilege(const wchar_t* privilege, bool enable)

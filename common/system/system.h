@@ -3,8 +3,8 @@
 
 #include <windows.h>
 
-// Enables or disables a privilege, such as SE_SHUTDOWN_NAME. Returns false if that fails or the user doesn't
-// have the privilege.
+// Enables or disables a privilege, such as SE_SHUTDOWN_NAME. If that fails or the user doesn't have the
+// privilege, writes the cause to the console and returns false.
 bool SetTokenPrivilege(HANDLE token, const wchar_t* privilege, bool enable);
 bool EnableProcessPrivilege(const wchar_t* privilege, bool enable = true);
 

@@ -366,7 +366,7 @@ void SkinButton::PaintText(const CDC& dc, CRect rect, UINT state) const
 
 void SkinButton::PaintGlyph(const CDC& dc, const CRect& rect, COLORREF color) const
 {
-    const FramePainter painter(color, Scale(glyphPenWidth) * 0.8f);
+    const FramePainter painter(color, Scale(glyphPenWidth) * 0.8f, glyphPenStyle);
     switch (glyph) {
     case NoGlyph:
         break;

@@ -31,6 +31,7 @@ public:
     // Set these before the button is shown, or call Redraw afterwards.
     Glyph glyph = NoGlyph; // replaces the text
     int glyphPenWidth = 2;
+    Gdiplus::DashStyle glyphPenStyle = Gdiplus::DashStyleSolid;
     COLORREF glyphPenColor;
     bool dropArrow = false; // an arrow at the right edge, which tells that the button opens a menu
     bool leftAligned = false;

@@ -262,34 +262,33 @@ void SkinMenu::DrawItem(const DRAWITEMSTRUCT& draw) const
     ExcludeClipRect(draw.hDC, place.left, place.top, place.right, place.bottom);
 }
 
-// Draws the picture of the command, or a tick if it is checked.
+// Draws the picture of the command, which has a frame if it is checked. Without a picture, draws a tick.
 void SkinMenu::DrawItemIcon(const CDC& dc, const CRect& bar, const Item& item,
                             const DRAWITEMSTRUCT& draw) const
 {
     const COLORREF color = TextColor(draw.itemState);
     const CPoint middle = bar.Center();
-    if (draw.itemState & ODS_CHECKED) {
-        SmoothGraphics graphics(dc, bar);
-        const float unit = Scale(4), x = middle.x, y = middle.y;
-        if (item.original.fType & MFT_RADIOCHECK) {
-            const Gdiplus::SolidBrush brush(Opaque(color));
-            graphics->FillEllipse(&brush, x - unit * 0.75f, y - unit * 0.75f, unit * 1.5f, unit * 1.5f);
-        } else {
-            graphics.DrawLine(
-                color, unit / 2,
-                {{x - unit, y}, {x - unit / 4, y + unit * 0.75f}, {x + unit, y - unit * 0.75f}});
-        }
-        return;
-    }
+    const bool checked = draw.itemState & ODS_CHECKED;
     for (const ToolbarImages& toolbar : images) {
         const auto found = std::ranges::find(toolbar.commands, int(draw.itemID));
         if (found == toolbar.commands.end()) continue;
         int width = 0, height = 0;
         ImageList_GetIconSize(toolbar.list, &width, &height);
-        ImageList_Draw(toolbar.list, int(found - toolbar.commands.begin()), dc, middle.x - width / 2,
-                       middle.y - height / 2,
+        const CRect place(middle - CPoint(width / 2, height / 2), CSize(width, height));
+        ImageList_Draw(toolbar.list, int(found - toolbar.commands.begin()), dc, place.left, place.top,
                        ILD_TRANSPARENT | (draw.itemState & ODS_GRAYED ? ILD_BLEND50 : 0u));
+        if (checked) dc.FrameRect(place.Shrunk(-Scale(2)), color);
         return;
+    }
+    if (!checked) return;
+    SmoothGraphics graphics(dc, bar);
+    const float unit = Scale(4), x = middle.x, y = middle.y;
+    if (item.original.fType & MFT_RADIOCHECK) {
+        const Gdiplus::SolidBrush brush(Opaque(color));
+        graphics->FillEllipse(&brush, x - unit * 0.75f, y - unit * 0.75f, unit * 1.5f, unit * 1.5f);
+    } else {
+        graphics.DrawLine(color, unit / 2,
+                          {{x - unit, y}, {x - unit / 4, y + unit * 0.75f}, {x + unit, y - unit * 0.75f}});
     }
 }
 

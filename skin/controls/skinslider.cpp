@@ -67,12 +67,26 @@ void SkinSlider::OnScaleChanged()
     Invalidate();
 }
 
-CRect SkinSlider::GetThumbRect() const
+void SkinSlider::SetThumbOffset(int offset)
+{
+    thumbOffset = offset;
+    Invalidate();
+}
+
+// Returns the centre of the control's own thumb, which is on the bar.
+CPoint SkinSlider::ThumbPlace() const
 {
     CRect own;
     Send(TBM_GETTHUMBRECT, 0, LPARAM(&own));
+    return own.Center();
+}
+
+CRect SkinSlider::GetThumbRect() const
+{
     const CSize size = thumb.ClientRect().Size();
-    return {own.Center() - CPoint(size.cx / 2, size.cy / 2), size};
+    CPoint corner = ThumbPlace() - CPoint(size.cx / 2, size.cy / 2);
+    if (thumbOffset) (Style() & TBS_VERT ? corner.x : corner.y) = Scale(*thumbOffset);
+    return {corner, size};
 }
 
 void SkinSlider::SetValueLabel(HWND label)
@@ -107,11 +121,18 @@ LRESULT SkinSlider::OnScrolled(WPARAM wParam, LPARAM)
 }
 
 // After the jump, the thumb is under the mouse, so the control starts to drag it.
-void SkinSlider::OnPress(UINT, CPoint point)
+void SkinSlider::OnPress(UINT keys, CPoint point)
 {
     CRect channel, own;
     Send(TBM_GETCHANNELRECT, 0, LPARAM(&channel));
     Send(TBM_GETTHUMBRECT, 0, LPARAM(&own));
+    // The control only drags its own thumb, which stays on the bar.
+    if (!own.Contains(point) && GetThumbRect().Contains(point)) {
+        Send(WM_LBUTTONDOWN, keys,
+             MAKELPARAM(std::clamp(point.x, own.left, own.right - 1),
+                        std::clamp(point.y, own.top, own.bottom - 1)));
+        return;
+    }
     const int room = channel.Width() - own.Width();
     if (jumpsToClick && room > 0 && !own.Contains(point)) {
         const int low = int(Send(TBM_GETRANGEMIN)), high = int(Send(TBM_GETRANGEMAX));
@@ -157,7 +178,7 @@ void SkinSlider::Paint(const CDC& dc) const
     DrawParentBackground(*this, dc);
     if (Style() & TBS_VERT) return;
     const SkinLook& look = SkinHost::Get().Look();
-    const CPoint middle = GetThumbRect().Center();
+    const CPoint middle = ThumbPlace();
     const CRect client = ClientRect();
     const CRect track(CPoint(Scale(TrackInset), middle.y - Scale(TrackHeight) / 2),
                       CSize(client.Width() - 2 * Scale(TrackInset), Scale(TrackHeight)));

@@ -1,6 +1,8 @@
 // A slider in the look of the program. The bar is filled up to the thumb, which consists of pictures.
 #pragma once
 
+#include <optional>
+
 #include "skin/controls/hoverimagebutton.h"
 
 // Sent to the parent when the user moves the thumb. wParam is the notify id and lParam the position.
@@ -32,11 +34,15 @@ public:
 
     void CreateThumbFromStrip(const SkinFrameStrip& strip);
     void SetControlCursor(HCURSOR newCursor) { cursor = thumb.cursor = newCursor; }
+    // Sets the distance of the thumb from the upper edge, or from the left edge of a vertical slider. Without
+    // it, the thumb is centred on the bar.
+    void SetThumbOffset(int offset);
 
 private:
     bool CreateThumbWindow();
     void FitThumb();
     void OnScaleChanged();
+    CPoint ThumbPlace() const;
     CRect GetThumbRect() const;
     void Notify();
     void UpdateValueText() const;
@@ -55,5 +61,6 @@ private:
     HoverImageButton thumb;
     HWND valueLabel = nullptr;
     int notifyId = 0;
+    std::optional<int> thumbOffset;
     HCURSOR cursor = thumb.cursor;
 };

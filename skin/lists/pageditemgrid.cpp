@@ -265,7 +265,7 @@ void PagedItemGrid::ShowTip()
     ClientToScreen(*this, &origin);
     const CRect place = (hoveredPager < 0 ? CellRect(hoveredItem % PageSize()) : PagerRect(hoveredPager))
                             .Moved(origin.x, origin.y);
-    if (hoveredPager < 0)
+    if (hoveredPager < 0 || tipsBelow)
         popup->ShowFor(place, TipMilliseconds);
     else // beside the button, because the next one is below it
         popup->ShowAt({int(place.right) + 2, int(place.top)}, TipMilliseconds);
@@ -275,7 +275,7 @@ void PagedItemGrid::OnPaint()
 {
     const CPaintDC dc(*this);
     const SelectGuard font(dc, GetFont());
-    dc.FillSolidRect(ClientRect(), look->panelColor);
+    DrawBackground(dc);
     SetBkMode(dc, TRANSPARENT);
     for (int cell = 0; cell < PageSize(); ++cell) DrawItem(dc, CellRect(cell), page * PageSize() + cell);
     for (int step = FirstPage; HasPager() && step <= LastPage; ++step) DrawPager(dc, step);

@@ -33,6 +33,7 @@ public:
     int columns = 4, rows = 4, gap = 10, pagerWidth = 20;
     // The colours, and the tooltips of the page buttons.
     const SkinLook* look = &SkinHost::Get().Look();
+    bool tipsBelow = false; // shows these tooltips below the buttons instead of beside them
 
     int Selected() const { return selected; } // -1 if none is selected
     void Select(int item);                    // does not notify anyone
@@ -58,6 +59,7 @@ public:
 protected:
     virtual void OnSelected();
     virtual bool HasPager() const { return true; }
+    virtual void DrawBackground(const CDC& dc) const { dc.FillSolidRect(ClientRect(), look->panelColor); }
     virtual void DrawContent(const CDC& dc, const CRect& cell, int item);
     LRESULT OnKeyDown(WPARAM wParam, LPARAM);
     void OnLButtonDown(UINT keys, CPoint point);

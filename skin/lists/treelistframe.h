@@ -22,7 +22,7 @@ public:
 
     bool sorts = true; // when the user clicks the header
     TreeListCtrl tree;
-    SkinVScrollBar vertBar;
+    SkinVScrollBar vertBar; // With its `corner`, it ends above the horizontal bar.
     SkinHScrollBar horzBar;
 
 protected:

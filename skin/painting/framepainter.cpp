@@ -1,7 +1,5 @@
 #include "skin/painting/framepainter.h"
 
-#include "skin/painting/smooth.h"
-
 namespace {
 
 // Returns a square in the middle of the rectangle, in which a symbol is drawn.
@@ -17,21 +15,20 @@ void FramePainter::DrawCross(const CDC& dc, const CRect& rect) const
 {
     const Gdiplus::RectF mark = Square(rect, 0.5f);
     SmoothGraphics graphics(dc, rect);
-    graphics.DrawLine(color, width, {{mark.X, mark.Y}, {mark.GetRight(), mark.GetBottom()}});
-    graphics.DrawLine(color, width, {{mark.GetRight(), mark.Y}, {mark.X, mark.GetBottom()}});
+    graphics.DrawLine(pen, {{mark.X, mark.Y}, {mark.GetRight(), mark.GetBottom()}});
+    graphics.DrawLine(pen, {{mark.GetRight(), mark.Y}, {mark.X, mark.GetBottom()}});
 }
 
 void FramePainter::DrawMinus(const CDC& dc, const CRect& rect) const
 {
     const Gdiplus::RectF mark = Square(rect, 0.5f);
     const float y = rect.Center().y;
-    SmoothGraphics(dc, rect).DrawLine(color, width, {{mark.X, y}, {mark.GetRight(), y}});
+    SmoothGraphics(dc, rect).DrawLine(pen, {{mark.X, y}, {mark.GetRight(), y}});
 }
 
 void FramePainter::DrawBox(const CDC& dc, const CRect& rect) const
 {
     const Gdiplus::RectF mark = Square(rect, 0.6f);
-    const Gdiplus::Pen pen(Opaque(color), width);
     SmoothGraphics(dc, rect)->DrawRectangle(&pen, mark);
 }
 
@@ -41,15 +38,13 @@ void FramePainter::DrawTwoBoxes(const CDC& dc, const CRect& rect) const
     const float step = mark.Width / 3;
     mark.Width -= step;
     mark.Height -= step;
-    const Gdiplus::Pen pen(Opaque(color), width);
     SmoothGraphics graphics(dc, rect);
     graphics->DrawRectangle(&pen, mark.X, mark.Y + step, mark.Width, mark.Height);
-    graphics.DrawLine(color, width,
-                      {{mark.X + step, mark.Y + step},
-                       {mark.X + step, mark.Y},
-                       {mark.GetRight() + step, mark.Y},
-                       {mark.GetRight() + step, mark.GetBottom()},
-                       {mark.GetRight(), mark.GetBottom()}});
+    graphics.DrawLine(pen, {{mark.X + step, mark.Y + step},
+                            {mark.X + step, mark.Y},
+                            {mark.GetRight() + step, mark.Y},
+                            {mark.GetRight() + step, mark.GetBottom()},
+                            {mark.GetRight(), mark.GetBottom()}});
 }
 
 void FramePainter::DrawScissors(const CDC& dc, const CRect& rect) const
@@ -59,18 +54,15 @@ void FramePainter::DrawScissors(const CDC& dc, const CRect& rect) const
                 ring = mark.Width * 0.3f;
     const float handles = mark.GetBottom() - ring;
     SmoothGraphics graphics(dc, rect);
-    graphics.DrawLine(color, width,
-                      {{mark.X + ring / 2, mark.Y}, {middle, pivot}, {mark.GetRight() - ring, handles}});
-    graphics.DrawLine(color, width,
-                      {{mark.GetRight() - ring / 2, mark.Y}, {middle, pivot}, {mark.X + ring, handles}});
-    const Gdiplus::Pen pen(Opaque(color), width);
+    graphics.DrawLine(pen, {{mark.X + ring / 2, mark.Y}, {middle, pivot}, {mark.GetRight() - ring, handles}});
+    graphics.DrawLine(pen, {{mark.GetRight() - ring / 2, mark.Y}, {middle, pivot}, {mark.X + ring, handles}});
     graphics->DrawEllipse(&pen, mark.X, handles, ring, ring);
     graphics->DrawEllipse(&pen, mark.GetRight() - ring, handles, ring, ring);
 }
 
 void FramePainter::DrawGripLines(const CDC& dc, const CRect& rect, int count) const
 {
-    const int dot = std::max(1, int(width)), step = 2 * dot;
+    const int dot = std::max(1, int(pen.GetWidth())), step = 2 * dot;
     const int top = rect.Center().y - (count * 2 - 1) * dot / 2;
     for (int line = 0; line < count; ++line)
         for (int x = rect.left + step; x + dot <= rect.right - step; x += step)
@@ -95,8 +87,8 @@ void FramePainter::DrawArrow(const CDC& dc, const CRect& rect, Direction directi
     const Gdiplus::PointF other =
         tip + (flat ? Gdiplus::PointF(sign * head, head) : Gdiplus::PointF(head, sign * head));
     SmoothGraphics graphics(dc, rect);
-    graphics.DrawLine(color, width, {tip, end});
-    graphics.DrawLine(color, width, {one, tip, other});
+    graphics.DrawLine(pen, {tip, end});
+    graphics.DrawLine(pen, {one, tip, other});
 }
 
 void FramePainter::DrawBentArrow(const CDC& dc, const CRect& rect, Direction direction) const
@@ -105,8 +97,8 @@ void FramePainter::DrawBentArrow(const CDC& dc, const CRect& rect, Direction dir
     const float sign = direction == Right ? 1 : -1, head = mark.Width * 0.3f, y = mark.Y + head;
     const float foot = direction == Right ? mark.X : mark.GetRight(), tip = foot + sign * mark.Width;
     SmoothGraphics graphics(dc, rect);
-    graphics.DrawLine(color, width, {{foot, mark.GetBottom()}, {foot, y}, {tip, y}});
-    graphics.DrawLine(color, width, {{tip - sign * head, y - head}, {tip, y}, {tip - sign * head, y + head}});
+    graphics.DrawLine(pen, {{foot, mark.GetBottom()}, {foot, y}, {tip, y}});
+    graphics.DrawLine(pen, {{tip - sign * head, y - head}, {tip, y}, {tip - sign * head, y + head}});
 }
 
 void FramePainter::DrawDropMark(const CDC& dc, const CRect& rect) const

@@ -1,12 +1,16 @@
 // Draws small symbols in one colour, for example on buttons and on the headers of tracks.
 #pragma once
 
-#include "framework/dc.h"
+#include "skin/painting/smooth.h"
 
 class FramePainter
 {
 public:
-    explicit FramePainter(COLORREF color, float width = 2) : color(color), width(width) {}
+    explicit FramePainter(COLORREF color, float width = 2, Gdiplus::DashStyle style = Gdiplus::DashStyleSolid)
+        : color(color), pen(Opaque(color), width)
+    {
+        pen.SetDashStyle(style);
+    }
 
     void DrawCross(const CDC& dc, const CRect& rect) const;
     void DrawMinus(const CDC& dc, const CRect& rect) const;
@@ -34,5 +38,5 @@ public:
 
 private:
     COLORREF color;
-    float width;
+    Gdiplus::Pen pen;
 };

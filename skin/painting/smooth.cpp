@@ -143,12 +143,17 @@ void SmoothGraphics::DrawRoundRect(const CRect& area, int radius, COLORREF color
 
 void SmoothGraphics::DrawLine(COLORREF color, float width, std::initializer_list<Gdiplus::PointF> points)
 {
+    DrawLine(Gdiplus::Pen(Opaque(color), width), points);
+}
+
+void SmoothGraphics::DrawLine(const Gdiplus::Pen& pen, std::initializer_list<Gdiplus::PointF> points)
+{
     CRect bounds;
+    const int margin = 2 * int(pen.GetWidth() + 1);
     for (const Gdiplus::PointF& point : points) {
-        const CRect around = CRect({int(point.X), int(point.Y)}, CSize(1, 1)).Shrunk(-2 * int(width + 1));
+        const CRect around = CRect({int(point.X), int(point.Y)}, CSize(1, 1)).Shrunk(-margin);
         UnionRect(&bounds, &bounds, &around);
     }
-    const Gdiplus::Pen pen(Opaque(color), width);
     if (const CRect seen = bounds.Common(rect); !seen.IsEmpty())
         Magnify(seen)->DrawLines(&pen, std::data(points), int(points.size()));
 }

@@ -27,6 +27,7 @@ public:
     // Draws a line along the inside of the rectangle's edge.
     void DrawRoundRect(const CRect& rect, int radius, COLORREF color, int width);
     void DrawLine(COLORREF color, float width, std::initializer_list<Gdiplus::PointF> points);
+    void DrawLine(const Gdiplus::Pen& pen, std::initializer_list<Gdiplus::PointF> points);
 
 private:
     struct Canvas;

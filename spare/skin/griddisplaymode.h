@@ -1,9 +1,13 @@
-// Grids whose cells arrange the picture and the caption in other ways: WithDisplayMode<PagedItemGrid>.
+// Grids whose cells arrange the picture and the caption in other ways, on a background of two colours:
+// WithDisplayMode<PagedItemGrid>.
 #pragma once
 
+#include <optional>
 #include <type_traits>
+#include <utility>
 
 #include "skin/lists/pageditemgrid2.h"
+#include "skin/painting/smooth.h"
 
 // Pictures have the shape 4:3, except in a filled cell. A PagedItemGrid writes captions only below the
 // pictures. In a PagedItemGrid2, they cover the whole cell.
@@ -23,8 +27,19 @@ class WithDisplayMode : public Grid
 {
 public:
     DisplayMode displayMode = DisplayMode::Picture;
+    // The colours in the upper left and the lower right corner. Between them, they are blended.
+    std::optional<std::pair<COLORREF, COLORREF>> background;
 
 private:
+    void DrawBackground(const CDC& dc) const override
+    {
+        if (!background) return Grid::DrawBackground(dc);
+        const Gdiplus::Rect client = GdiplusRect(this->ClientRect());
+        const Gdiplus::LinearGradientBrush brush(Gdiplus::Point(0, 0),
+                                                 Gdiplus::Point(client.Width, client.Height),
+                                                 Opaque(background->first), Opaque(background->second));
+        Gdiplus::Graphics(dc).FillRectangle(&brush, client);
+    }
     void DrawContent(const CDC& dc, const CRect& cell, int item) override
     {
         DrawGridCell(dc, cell, this->pictureOf ? this->pictureOf(item) : nullptr,

@@ -1,5 +1,27 @@
 #include "spare/skin/treelistheader.h"
 
+TreeListHeader::TreeListHeader()
+{
+    OnMessage(WM_LBUTTONDOWN, &TreeListHeader::OnLButtonDown);
+    OnMessage(WM_CAPTURECHANGED, &TreeListHeader::OnCaptureChanged);
+}
+
+void TreeListHeader::OnLButtonDown(UINT, CPoint point)
+{
+    HDHITTESTINFO hit{point};
+    Send(HDM_HITTEST, 0, LPARAM(&hit));
+    if (Style() & HDS_BUTTONS && hit.flags == HHT_ONHEADER) pressed = hit.iItem;
+    Invalidate();
+    Default();
+}
+
+LRESULT TreeListHeader::OnCaptureChanged(WPARAM, LPARAM)
+{
+    pressed = -1;
+    Invalidate();
+    return Default();
+}
+
 HIMAGELIST TreeListHeader::SetImageList(HIMAGELIST images)
 {
     Invalidate();
@@ -33,8 +55,9 @@ void TreeListHeader::FitColumns(int leftOut, int reserved)
 }
 
 // Draws on the same side as the caption.
-CRect TreeListHeader::DrawBesideCaption(const CDC& dc, int column, const CRect& room) const
+CRect TreeListHeader::DrawBesideCaption(const CDC& dc, int column, const CRect& place) const
 {
+    const CRect room = column == pressed ? place.Moved(Scale(1), Scale(2)) : place;
     const int image = GetColumnImage(column);
     int width = 0, height = 0;
     if (image == -1 || !imageList || !ImageList_GetIconSize(imageList, &width, &height)) return room;

@@ -8,6 +8,8 @@
 class TreeListHeader : public SkinHeaderCtrl
 {
 public:
+    TreeListHeader();
+
     // The pictures belong to the owner. Returns the previous list.
     HIMAGELIST SetImageList(HIMAGELIST images);
     void SetColumnImage(int column, int image);
@@ -19,8 +21,11 @@ public:
     void FitColumns(int leftOut = -1, int reserved = 0);
 
 private:
-    CRect DrawBesideCaption(const CDC& dc, int column, const CRect& room) const override;
+    void OnLButtonDown(UINT, CPoint point);
+    LRESULT OnCaptureChanged(WPARAM, LPARAM);
+    CRect DrawBesideCaption(const CDC& dc, int column, const CRect& place) const override;
 
     HIMAGELIST imageList = nullptr;
     std::map<int, int> columnImages;
+    int pressed = -1; // Its caption is moved like that of a button.
 };

@@ -113,12 +113,18 @@ TEST(SkinMenu, UsesThePicturesOfAToolbar)
     MenuOwner owner;
     EXPECT_EQ(owner.menu.AddToolbarImages(IDR_SAMPLE_MENU), -1);
     EXPECT_EQ(owner.menu.AddToolbarImages(IDR_SAMPLE_TOOLBAR), 2);
-    owner.ChooseBy([](HWND menu) {
-        CPoint icon(14, 14);
-        ClientToScreen(menu, &icon);
-        WaitUntil([=] { return GetPixel(CClientDC(nullptr), icon.x, icon.y) == RGB(240, 200, 90); });
-        PressKey(VK_ESCAPE);
-    });
+    for (const UINT state : {MF_UNCHECKED, MF_CHECKED}) {
+        CheckMenuItem(owner.menu, ID_SAMPLE_OPEN, state);
+        bool hasPicture = false;
+        owner.ChooseBy([&](HWND menu) {
+            CPoint icon(14, 14);
+            ClientToScreen(menu, &icon);
+            hasPicture =
+                WaitUntil([=] { return GetPixel(CClientDC(nullptr), icon.x, icon.y) == RGB(240, 200, 90); });
+            PressKey(VK_ESCAPE);
+        });
+        EXPECT_TRUE(hasPicture) << state;
+    }
 }
 
 } // namespace

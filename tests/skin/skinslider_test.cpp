@@ -170,6 +170,24 @@ TEST(SkinSlider, CanJumpToTheClickedPlaceAndBeDraggedFromThere)
     EXPECT_NEAR(owner.told.back(), 80, 3);
 }
 
+TEST(SkinSlider, TheThumbCanBeBesideTheBar)
+{
+    SliderOwner owner;
+    owner.slider.SetPosNotify(50);
+    PumpMessages();
+    const CPoint centred = owner.Thumb();
+    const COLORREF bar = GetPixel(CClientDC(owner.slider), 20, centred.y);
+    owner.slider.SetThumbOffset(10);
+    PumpMessages();
+    EXPECT_EQ(owner.Thumb(), CPoint(centred.x, 10 + 6));
+    EXPECT_EQ(GetPixel(CClientDC(owner.slider), 20, centred.y), bar);
+    MoveMouse(owner.slider, owner.Thumb());
+    PressMouse();
+    MoveMouse(owner.slider, {200, 16});
+    ReleaseMouse();
+    EXPECT_GT(owner.told.back(), 80);
+}
+
 TEST(SkinSlider, TurnsGreyWhenItIsDisabled)
 {
     SliderOwner owner;

@@ -217,6 +217,14 @@ TEST(SpareControls, AScrollBarShowsPictures)
     int blueDots = 0;
     for (int x = 188; x < 200; ++x) blueDots += GetBValue(Shown(bar, {x, 6})) > 150;
     EXPECT_GT(blueDots, 0);
+
+    bar.trackImage = nullptr;
+    bar.frameColor = red;
+    bar.gradientTrack = true;
+    bar.Invalidate();
+    EXPECT_EQ(Shown(bar, {100, 0}), red);
+    EXPECT_EQ(Shown(bar, {100, 6}), bar.trackColor);
+    EXPECT_LT(Shown(bar, {100, 9}), bar.trackColor) << "darker towards the edge";
 }
 
 TEST(SpareControls, ALinkDeletesItselfWithItsWindow)
@@ -286,11 +294,14 @@ TEST(SpareControls, AGridArrangesPicturesAndCaptions)
     WithDisplayMode<PagedItemGrid> grid;
     grid.columns = grid.rows = 1;
     grid.displayMode = DisplayMode::FilledCell;
+    grid.background = {light, red};
     grid.pictureOf = [&](int) { return picture.get(); };
     grid.Create(window, 1, {0, 0, 200, 200});
     grid.SetItemCount(1);
     PumpMessages();
     EXPECT_EQ(GetPixel(CClientDC(grid), 10, 10), red);
+    EXPECT_GT(GetGValue(GetPixel(CClientDC(grid), 1, 1)), 240);
+    EXPECT_LT(GetGValue(GetPixel(CClientDC(grid), 198, 198)), 15);
 }
 
 TEST(SpareControls, AMenuBarHasTheLookOfTheProgram)

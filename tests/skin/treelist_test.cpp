@@ -436,4 +436,31 @@ TEST(TreeListHeader, ColumnsShareTheParentsWidth)
     EXPECT_EQ(header.GetColumnImage(0), -1);
 }
 
+TEST(TreeListHeader, TheCaptionMovesWhileItIsPressed)
+{
+    const EditorHost host;
+    CWnd parent;
+    parent.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 200, 100}});
+    TreeListHeader header;
+    header.Create({.className = WC_HEADERW,
+                   .style = WS_CHILD | WS_VISIBLE | HDS_BUTTONS,
+                   .rect = {0, 0, 200, 30},
+                   .parent = parent});
+    header.InsertColumn(0, "H", HDF_LEFT, 100);
+    const auto caption = [&] {
+        PumpMessages();
+        const CClientDC dc(header);
+        for (int y = 0; y < 30; ++y)
+            for (int x = 0; x < 90; ++x)
+                if (GetGValue(GetPixel(dc, x, y)) > 200) return CPoint(x, y);
+        return CPoint();
+    };
+    const CPoint rest = caption();
+    MoveMouse(header, {50, 15});
+    PressMouse();
+    EXPECT_EQ(caption(), rest + CPoint(1, 2));
+    ReleaseMouse();
+    EXPECT_EQ(caption(), rest);
+}
+
 } // namespace
