@@ -350,15 +350,18 @@ int CaptionsPanel::ApplyWithinClips(const CaptionTiming& timing, std::vector<Cap
 void CaptionsPanel::ImportCaptions()
 {
     if (!MayChange()) return;
-    const CString path =
-        ChooseOpenFile(*this, {{"All Caption Type(*.txt,*.cap,*.srt,*.smi)", "*.txt;*.cap;*.srt;*.smi"},
-                               {"Txt(*.txt)", "*.txt"},
-                               {"Cap(*.cap)", "*.cap"},
-                               {"Srt(*.srt)", "*.srt"},
-                               {"Smi(*.smi)", "*.smi"}});
+    const CString path = ChooseOpenFile(
+        *this, {{"All Caption Type(*.txt,*.cap,*.srt,*.smi,*.sub)", "*.txt;*.cap;*.srt;*.smi;*.sub"},
+                {"Txt(*.txt)", "*.txt"},
+                {"Cap(*.cap)", "*.cap"},
+                {"Srt(*.srt)", "*.srt"},
+                {"Sub(*.sub)", "*.sub"},
+                {"Smi(*.smi)", "*.smi"}});
     if (path.empty()) return;
-    std::optional<Captions> read =
-        AskWithCancel("Loading ...", [path, model = NewCaption()] { return ReadCaptionFile(path, model); });
+    std::optional<Captions> read = AskWithCancel(
+        "Loading ...", [path, model = NewCaption(), rate = project.GetCurrentSequence().FrameRate()] {
+            return ReadCaptionFile(path, model, rate);
+        });
     if (!read) return;
     if (read->empty()) {
         AfxMessageBox("No captions could be read from this file:\n" + path);
