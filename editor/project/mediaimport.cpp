@@ -1,6 +1,7 @@
 #include "editor/project/mediaimport.h"
 
 #include "common/drawing/images.h"
+#include "common/files/mediatypes.h"
 #include "common/files/paths.h"
 #include "editor/project/files/sourcemark.h"
 #include "framework/wide.h"
@@ -76,13 +77,8 @@ std::vector<TimelineItem> BuildPictureItem(const CString& path)
 
 ItemKind ClassifyMediaFile(std::string_view path)
 {
-    const CString extension = GetFileExtension(path);
-    const auto isOneOf = [&](std::initializer_list<const char*> list) {
-        return std::ranges::any_of(list,
-                                   [&](const char* known) { return !_stricmp(known, extension.c_str()); });
-    };
-    if (isOneOf({".wav", ".mp3", ".mpa", ".aac", ".wma", ".m4a"})) return ItemKind::Audio;
-    if (isOneOf({".bmp", ".png", ".jpg", ".jpeg", ".jfif", ".gif"})) return ItemKind::Picture;
+    if (HasTypeOf(path, SoundTypes)) return ItemKind::Audio;
+    if (HasTypeOf(path, PictureTypes)) return ItemKind::Picture;
     return ItemKind::Video;
 }
 
