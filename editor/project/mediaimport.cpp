@@ -24,7 +24,7 @@ TimelineItem ItemOf(ItemKind kind, const CString& path, double lengthMs)
             .sourceRangeMs = length};
 }
 
-std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, std::stop_token stop)
+std::vector<TimelineItem> BuildStreamItems(const CString& path, std::stop_token stop)
 {
     const bool recording = IsRecordingName(path);
     MediaInfo info;
@@ -32,16 +32,16 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, s
     std::vector<VideoStreamInfo> videos;
     if (recording)
         ProbeRecordingInfo(path, info, sounds, videos);
-    else if (kind == ItemKind::Audio)
-        ProbeAudioInfo(path, info, sounds, stop);
     else
         ProbeMediaInfo(path, info, sounds, videos, stop);
     if (!recording) MarkRepeatedSounds(path, info.lengthMs, sounds, std::move(stop));
-    if (recording && (videos.empty() || videos.front().frameCount <= 0)) return {};
+    if (recording) {
+        if (videos.empty() || videos.front().frameCount <= 0) return {};
+        videos.resize(1); // Nothing writes or shows others.
+    }
 
     std::vector<TimelineItem> items;
-    if (!videos.empty()) {
-        const VideoStreamInfo& video = videos.front();
+    for (const VideoStreamInfo& video : videos) {
         // A picture in a format such as WebP is a film with a single picture and without a frame rate.
         const bool isStill =
             !recording && video.frameRate > 0 && double(info.sourceRangeMs) * video.frameRate <= 1000;
@@ -121,7 +121,7 @@ std::vector<TimelineItem> BuildItemsFromMedia(const CString& original, std::stop
     if (path.size() > TimelineItem::LongestPath) return {};
     std::vector<TimelineItem> items = ClassifyMediaFile(path) == ItemKind::Picture
                                           ? BuildPictureItem(path)
-                                          : BuildStreamItems(path, ClassifyMediaFile(path), std::move(stop));
+                                          : BuildStreamItems(path, std::move(stop));
     const SourceMark mark = items.empty() ? SourceMark() : ReadSourceMark(path);
     for (TimelineItem& item : items) item.sourceMark = mark;
     return items;

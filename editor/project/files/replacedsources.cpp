@@ -53,12 +53,17 @@ std::map<SoundKey, const TimelineItem*> MatchSounds(const Sequence& sequence, co
     return sounds;
 }
 
-// Returns null for a sound.
-const TimelineItem* PicturesOf(const ReplacedSource& source)
+// Returns the present pictures of a clip, or null for a sound. If the new file has fewer than the former one,
+// the first ones are shown instead.
+const TimelineItem* PicturesOf(const ReplacedSource& source, const TimelineItem& clip)
 {
-    const auto pictures = std::ranges::find_if(
-        source.streams, [](const TimelineItem& stream) { return stream.itemKind != ItemKind::Audio; });
-    return pictures == source.streams.end() ? nullptr : &*pictures;
+    const TimelineItem* first = nullptr;
+    for (const TimelineItem& stream : source.streams) {
+        if (stream.itemKind == ItemKind::Audio) continue;
+        if (stream.StreamIndex() == clip.StreamIndex()) return &stream;
+        if (!first) first = &stream;
+    }
+    return first;
 }
 
 constexpr int64_t NoticeableMs = 500;
@@ -99,11 +104,11 @@ bool HasClip(const Sequence& sequence, Test test)
 
 bool IsLonger(const Sequence& sequence, const CString& path, const ReplacedSource& source)
 {
-    const TimelineItem* const pictures = PicturesOf(source);
-    return pictures && HasClip(sequence, [&](const TimelineItem& clip) {
-               return clip.itemKind == ItemKind::Video && IsOutdated(clip, path, source) &&
-                      IsCutOff(clip, clip.videoInfo.endMs, pictures->videoInfo.endMs);
-           });
+    return HasClip(sequence, [&](const TimelineItem& clip) {
+        if (clip.itemKind != ItemKind::Video || !IsOutdated(clip, path, source)) return false;
+        const TimelineItem* const pictures = PicturesOf(source, clip);
+        return pictures && IsCutOff(clip, clip.videoInfo.endMs, pictures->videoInfo.endMs);
+    });
 }
 
 bool HasLongerSound(const Sequence& sequence, const CString& path, const ReplacedSource& source)
@@ -127,7 +132,6 @@ CStringArray SourcesToCheck(const Sequence& sequence, const ReplacedSources& rep
 {
     CStringArray paths;
     for (const auto& [path, source] : replaced) {
-        const TimelineItem* const now = PicturesOf(source);
         const auto isShown = [&](const TimelineItem& clip) {
             return clip.itemKind != ItemKind::Audio && IsOutdated(clip, path, source);
         };
@@ -135,9 +139,9 @@ CStringArray SourcesToCheck(const Sequence& sequence, const ReplacedSources& rep
             const auto contentOf = [](const VideoStreamInfo& pictures) {
                 return std::tie(pictures.width, pictures.height, pictures.frameCount, pictures.dataBytes);
             };
-            return isShown(clip) && contentOf(clip.videoInfo) != contentOf(now->videoInfo);
+            return isShown(clip) && contentOf(clip.videoInfo) != contentOf(source.streams.front().videoInfo);
         };
-        if (!now || !now->fromRecording || !HasClip(sequence, isShown) || HasClip(sequence, hasOthers))
+        if (!IsRecording(source) || !HasClip(sequence, isShown) || HasClip(sequence, hasOthers))
             paths.push_back(path);
     }
     return paths;
@@ -199,7 +203,6 @@ static void TakeNewFormats(Sequence& sequence, const ReplacedSources& replaced)
     for (const auto& [path, source] : replaced) {
         if (source.streams.empty()) continue;
         const std::map<SoundKey, const TimelineItem*> sounds = MatchSounds(sequence, path, source);
-        const TimelineItem* const pictures = PicturesOf(source);
         for (int track = 0; track < sequence.TrackCount(); ++track)
             for (TimelineItem& item : sequence.tracks[track].items) {
                 if (!IsOutdated(item, path, source)) continue;
@@ -212,7 +215,7 @@ static void TakeNewFormats(Sequence& sequence, const ReplacedSources& replaced)
                     } else {
                         item.audioInfo.isAlternative = 1;
                     }
-                } else if (pictures) {
+                } else if (const TimelineItem* pictures = PicturesOf(source, item)) {
                     const VideoStreamInfo before = std::exchange(item.videoInfo, pictures->videoInfo);
                     KeepShapeOfSource(sequence, track, item, before);
                 }
