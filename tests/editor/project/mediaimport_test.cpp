@@ -35,7 +35,7 @@ TEST_F(MediaImport, RecognisesFilesByTheirExtensions)
 // Whoever chooses a file in the dialog expects that it can be used.
 TEST_F(MediaImport, EveryTypeThatTheDialogOffersWorks)
 {
-    // The extension alone isn't enough for FFmpeg's tool. It can't write WebP and Theora.
+    // FFmpeg's tool needs these options. It can't write WebP and Theora, so these are left out.
     const std::map<CString, CString> options{{"*.webp", ""},
                                              {"*.ogv", ""},
                                              {"*.webm", "-f matroska"},

@@ -1,4 +1,4 @@
-// A film that contains the screen and the camera as two streams, and a cover, which is none.
+// A film that contains the pictures of the screen and of the camera. It also has a cover, which gets no clip.
 #include <gtest/gtest.h>
 
 #include "editor/project/files/sourcemark.h"
@@ -8,7 +8,6 @@
 #include "tests/editor/render/projectfixture.h"
 #include "tests/editor/testeditor.h"
 #include "tests/support/media.h"
-#include "tests/support/picture.h"
 
 namespace {
 
@@ -39,7 +38,7 @@ protected:
                       film + "\""),
             0);
         if (GetParam() == CString("film.mp4")) return film;
-        // The cover of the other film becomes a stream, and there is another one.
+        // Here, the cover becomes a stream like those of films. Another one is attached to the file.
         const CString copy = fixture.SourcePath(GetParam());
         EXPECT_EQ(RunFFmpeg("-i \"" + film + "\" -map 0 -c copy -attach \"" + cover +
                             "\" -metadata:s:t mimetype=image/png \"" + copy + "\""),
