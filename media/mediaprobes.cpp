@@ -66,6 +66,14 @@ float CommonRate(MediaInput& input, int stream)
     return float(isNearExact(rate) ? exact : rate);
 }
 
+// If a film is copied to Matroska, its cover often becomes a stream with a single picture.
+bool IsCover(const AVStream& stream)
+{
+    const AVCodecID codec = stream.codecpar->codec_id;
+    const bool isPicture = codec == AV_CODEC_ID_PNG || codec == AV_CODEC_ID_MJPEG;
+    return stream.disposition & AV_DISPOSITION_ATTACHED_PIC || (isPicture && stream.avg_frame_rate.num == 0);
+}
+
 // In many films, the sound starts a little earlier than the pictures.
 void DescribeStart(const AVStream& stream, int64_t fileStart, VideoStreamInfo& info)
 {
@@ -189,8 +197,7 @@ void ProbeMediaInfo(const CString& path, MediaInfo& info, std::vector<AudioStrea
     info.formatName = WholeCharacters(file.iformat->name, 19);
     for (unsigned i = 0; i < file.nb_streams; ++i) {
         const AVStream& stream = *file.streams[i];
-        const bool isCover = stream.disposition & AV_DISPOSITION_ATTACHED_PIC;
-        if (input.HasStream(int(i), AVMEDIA_TYPE_VIDEO) && !isCover)
+        if (input.HasStream(int(i), AVMEDIA_TYPE_VIDEO) && !IsCover(stream))
             video.push_back(DescribeVideo(stream, input.Start(), info.lengthMs));
         if (input.HasStream(int(i), AVMEDIA_TYPE_AUDIO))
             audio.push_back(DescribeSound(file, stream, info.lengthMs));

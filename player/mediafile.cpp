@@ -2,9 +2,9 @@
 
 #include <windows.h>
 
+#include "common/files/mediatypes.h"
 #include "common/files/paths.h"
 #include "common/system/process.h"
-#include "common/text/textcase.h"
 #include "common/system/waiting.h"
 #include "framework/app.h"
 #include "framework/file.h"
@@ -15,12 +15,7 @@ bool IsMediaFile(const CString& path)
 {
     const DWORD attributes = GetFileAttributesW(WidePath(path).c_str());
     if (attributes == INVALID_FILE_ATTRIBUTES || attributes & FILE_ATTRIBUTE_DIRECTORY) return false;
-    const CString extension = GetFileExtension(path) + " ";
-    return extension.size() > 1 &&
-           FindIgnoringCase(".mp4 .m4v .mov .wmv .asf .avi .flv .swf .3gp .mkv .webm .mpg .mpeg .vob .ts "
-                            ".dv .mp3 .wav .wma .m4a "
-                            ".aac .mpa .ogg .flac .png .jpg .jpeg .jfif .bmp .gif .tif .tiff .webp ",
-                            extension) >= 0;
+    return HasTypeOf(path, MediaTypes());
 }
 
 // The file may be on a disk that doesn't respond.

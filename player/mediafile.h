@@ -3,7 +3,7 @@
 
 #include "framework/text.h"
 
-// Returns true only for a file on a disk with one of these extensions. Windows would start anything else,
+// Returns true only for a file on a disk with one of the MediaTypes. Windows would start anything else,
 // even a program for the address of an unknown scheme.
 bool IsMediaFile(const CString& path);
 // Returns the message for a file that can't be played.

@@ -69,6 +69,14 @@ bool MayUseFolder(const CString& folder)
                          MB_YESNO | MB_DEFBUTTON2) == IDYES;
 }
 
+// Each project gets its own folder. The new one shall be beside that of the open project, and not inside it.
+CString SuggestedCopy(const ProjectFiles& open)
+{
+    const bool hasOwnFolder = open.Path() == ProjectPathIn(open.Folder());
+    return (hasOwnFolder ? GetFolderOfPath(open.Folder()) : Places().ProjectsFolder()) + "\\" + open.Name() +
+           ".umproj";
+}
+
 void ReportFailedSave(const CString& path)
 {
     const unsigned error = TakeWriteError();
@@ -148,7 +156,7 @@ void ProjectCommands::SaveProject()
 
 void ProjectCommands::SaveProjectAs()
 {
-    const CString chosen = ChooseSaveFileWithExt(owner, ProjectFilter, ".umproj");
+    const CString chosen = ChooseSaveFile(owner, ProjectFilter, SuggestedCopy(project.Files()));
     if (chosen.empty()) return;
     CString path = chosen;
     // A new project gets its own folder. An existing one is replaced where it is, as the dialog has asked.

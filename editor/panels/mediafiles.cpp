@@ -5,6 +5,7 @@
 #include "common/drawing/pictureheader.h"
 #include "common/files/downloaded.h"
 #include "common/files/fileaccess.h"
+#include "common/files/mediatypes.h"
 #include "common/files/paths.h"
 #include "common/system/process.h"
 #include "common/text/time.h"
@@ -26,16 +27,15 @@
 
 namespace {
 
-// Contains all formats that the editor itself writes.
-const CString Films = "*.WQZ;*.WQN;*.avi;*.mp4;*.flv;*.wmv;*.mov;*.mkv;*.webm;*.m4v;*.mpg;*.3gp;*.ts;*.vob;"
-                      "*.asf;*.dv",
-              Sounds = "*.wav;*.wma;*.mp3;*.mpa;*.aac;*.m4a",
-              Pictures = "*.bmp;*.png;*.jpg;*.jpeg;*.jfif;*.gif;*.tif;*.tiff;*.webp";
+const CString Recordings = "*.WQZ;*.WQN;";
+const FileFilters MediaFilters{{"All video files", Recordings + FilmTypes},
+                               {"All audio files", SoundTypes},
+                               {"All image files", CString(PictureTypes) + ";" + FilmedPictureTypes}};
 
 // Initially selects the last filter, which shows all supported files.
-CStringArray ChooseFiles(HWND owner, FileFilters filters, const CString& films)
+CStringArray ChooseFiles(HWND owner, FileFilters filters)
 {
-    filters.push_back({"All Media Files", films + ";" + Sounds + ";" + Pictures});
+    filters.push_back({"All media files", Recordings + MediaTypes()});
     return AskForFiles({FileQuestion::OpenSeveral, owner, filters, filters.size() - 1}).paths;
 }
 
@@ -96,20 +96,15 @@ void DescribePicture(Properties& lines, const CString& path)
 
 CStringArray ChooseMediaFiles(HWND owner)
 {
-    return ChooseFiles(owner,
-                       {{"Pendrolix Vestrel files (*.wqz)", "*.WQZ"},
-                        {"Pendrolix media files (*.wqn)", "*.WQN"},
-                        {"All video files", Films},
-                        {"All audio files", Sounds},
-                        {"All image files", Pictures}},
-                       Films);
+    FileFilters filters{{"Pendrolix Vestrel files (*.wqz)", "*.WQZ"},
+                        {"Pendrolix media files (*.wqn)", "*.WQN"}};
+    filters.insert(filters.end(), MediaFilters.begin(), MediaFilters.end());
+    return ChooseFiles(owner, std::move(filters));
 }
 
 CStringArray ChooseLibraryFiles(HWND owner)
 {
-    const CString films = Films + ";*.swf";
-    FileFilters filters{
-        {"All video files", films}, {"All audio files", Sounds}, {"All image files", Pictures}};
+    FileFilters filters = MediaFilters;
     for (const CString name : {"WQZ (*.wqz)", "AVI (*.avi)", "MP4 (*.mp4)", "FLV (*.flv)", "SWF (*.swf)",
                                "WMV (*.wmv)", "WAV (*.wav)", "WMA (*.wma)", "MP3 (*.mp3)", "MPA (*.mpa)",
                                "AAC (*.aac)", "BMP (*.bmp)", "PNG (*.png)", "JPEG (*.jpg)", "GIF (*.gif)"}) {
@@ -117,7 +112,7 @@ CStringArray ChooseLibraryFiles(HWND owner)
         const CString extension = name.substr(pattern, name.size() - pattern - 1);
         filters.push_back({name, extension == "*.jpg" ? "*.jpg;*.jpeg" : extension});
     }
-    return ChooseFiles(owner, std::move(filters), films);
+    return ChooseFiles(owner, std::move(filters));
 }
 
 bool MayContactOthers(const CStringArray& paths)

@@ -1,6 +1,7 @@
 #include "editor/project/mediaimport.h"
 
 #include "common/drawing/images.h"
+#include "common/files/mediatypes.h"
 #include "common/files/paths.h"
 #include "editor/project/files/sourcemark.h"
 #include "framework/wide.h"
@@ -23,7 +24,7 @@ TimelineItem ItemOf(ItemKind kind, const CString& path, double lengthMs)
             .sourceRangeMs = length};
 }
 
-std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, std::stop_token stop)
+std::vector<TimelineItem> BuildStreamItems(const CString& path, std::stop_token stop)
 {
     const bool recording = IsRecordingName(path);
     MediaInfo info;
@@ -31,16 +32,16 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, ItemKind kind, s
     std::vector<VideoStreamInfo> videos;
     if (recording)
         ProbeRecordingInfo(path, info, sounds, videos);
-    else if (kind == ItemKind::Audio)
-        ProbeAudioInfo(path, info, sounds, stop);
     else
         ProbeMediaInfo(path, info, sounds, videos, stop);
     if (!recording) MarkRepeatedSounds(path, info.lengthMs, sounds, std::move(stop));
-    if (recording && (videos.empty() || videos.front().frameCount <= 0)) return {};
+    if (recording) {
+        if (videos.empty() || videos.front().frameCount <= 0) return {};
+        videos.resize(1); // Nothing writes or shows others.
+    }
 
     std::vector<TimelineItem> items;
-    if (!videos.empty()) {
-        const VideoStreamInfo& video = videos.front();
+    for (const VideoStreamInfo& video : videos) {
         // A picture in a format such as WebP is a film with a single picture and without a frame rate.
         const bool isStill =
             !recording && video.frameRate > 0 && double(info.sourceRangeMs) * video.frameRate <= 1000;
@@ -76,13 +77,8 @@ std::vector<TimelineItem> BuildPictureItem(const CString& path)
 
 ItemKind ClassifyMediaFile(std::string_view path)
 {
-    const CString extension = GetFileExtension(path);
-    const auto isOneOf = [&](std::initializer_list<const char*> list) {
-        return std::ranges::any_of(list,
-                                   [&](const char* known) { return !_stricmp(known, extension.c_str()); });
-    };
-    if (isOneOf({".wav", ".mp3", ".mpa", ".aac", ".wma", ".m4a"})) return ItemKind::Audio;
-    if (isOneOf({".bmp", ".png", ".jpg", ".jpeg", ".jfif", ".gif"})) return ItemKind::Picture;
+    if (HasTypeOf(path, SoundTypes)) return ItemKind::Audio;
+    if (HasTypeOf(path, PictureTypes)) return ItemKind::Picture;
     return ItemKind::Video;
 }
 
@@ -125,7 +121,7 @@ std::vector<TimelineItem> BuildItemsFromMedia(const CString& original, std::stop
     if (path.size() > TimelineItem::LongestPath) return {};
     std::vector<TimelineItem> items = ClassifyMediaFile(path) == ItemKind::Picture
                                           ? BuildPictureItem(path)
-                                          : BuildStreamItems(path, ClassifyMediaFile(path), std::move(stop));
+                                          : BuildStreamItems(path, std::move(stop));
     const SourceMark mark = items.empty() ? SourceMark() : ReadSourceMark(path);
     for (TimelineItem& item : items) item.sourceMark = mark;
     return items;

@@ -17,7 +17,7 @@ CString PathWithLongNames(const CString& stored);
 // Uses the disk. Such a recording can only be played.
 bool IsEncryptedRecording(const CString& path);
 
-// Returns an item for the picture, followed by those for the sound, all with the start time 0. Returns
-// nothing if the file can't be read, its StorablePath is too long, or the token is stopped. Call it on a
-// worker thread.
+// Returns the items for the pictures, followed by those for the sound, all with the start time 0. A film has
+// several with pictures if it shows, for example, the screen and the camera. Returns nothing if the file
+// can't be read, its StorablePath is too long, or the token is stopped. Call it on a worker thread.
 std::vector<TimelineItem> BuildItemsFromMedia(const CString& path, std::stop_token stop = {});

@@ -651,12 +651,14 @@ void TimelineCommands::Import(const CString& path, int track, int64_t ms, std::v
     if (track >= 0 && !CheckUnlocked(track)) return;
     const Place wanted{track, TimeForClip(project.Content(), ms)},
         place = PlaceBehindLastAdded(wanted, items.front());
+    const std::vector<TimelineItem> furtherPictures(items.begin() + 1, sound);
     Element added;
     const bool isAdded = Edit([&](ProjectContent& content, Followed& followed) {
         Sequence& sequence = content.sequence;
         const int row = track < 0 ? sequence.AddTrack(0, TrackType::Video) : place.track;
         added = AddMedia(content, TrackWithRoom(sequence, row, place.ms, items.front().lengthMs), place.ms,
                          items, &followed);
+        if (added) followed.hasRoom &= AddPicturesAbove(sequence, added.track, added.index, furtherPictures);
         return added;
     });
     if (!added) return void(AfxMessageBox(IDS_WRONG_TRACK_TYPE));

@@ -350,6 +350,16 @@ static std::vector<double> ClicksIn(const CString& path)
     return clicks;
 }
 
+// The other pictures may be those of a camera, while the screen hardly changes.
+TEST_F(Film, ShowsTheSoughtTimeInEachOfItsStreams)
+{
+    const CString path = Make(
+        CString("-f lavfi -i testsrc=r=1:d=3 ") + numberedFilm + "-map 0 -map 1 -frames:v:1 90", "both.mp4");
+    MediaReader reader;
+    ASSERT_EQ(1, reader.Open(path));
+    EXPECT_EQ(45, NumberIn(reader.GetFrameAtTime(1, 1500).get()));
+}
+
 TEST_F(Film, ShowsItsPicturesInSync)
 {
     const CString click = "-f lavfi -i \"aevalsrc='if(lt(mod(t,1),0.01),0.9*cos(2*PI*1500*t),0)':s=48000\" ";

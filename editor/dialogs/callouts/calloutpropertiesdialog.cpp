@@ -1,6 +1,7 @@
 #include "editor/dialogs/callouts/calloutpropertiesdialog.h"
 
 #include "common/files/filedialogs.h"
+#include "common/files/mediatypes.h"
 #include "common/text/strings.h"
 #include "editor/dialogs/callouts/resource.h"
 #include "editor/effects/pixels/picturefiles.h"
@@ -19,8 +20,7 @@ static bool RequirePicture(const CString& path)
 CString ChooseCalloutPicture(HWND owner)
 {
     const CString path = ChooseOpenFile(
-        owner, {{"Pictures (*.bmp, *.png, *.jpg, *.gif)", "*.bmp;*.png;*.jpg;*.jpeg;*.jfif;*.gif"},
-                {"BMP (*.bmp)", "*.bmp"}});
+        owner, {{"Pictures (*.bmp, *.png, *.jpg, *.gif)", PictureTypes}, {"BMP (*.bmp)", "*.bmp"}});
     return !path.empty() && RequirePicture(path) ? path : CString();
 }
 

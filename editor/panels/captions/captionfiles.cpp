@@ -26,10 +26,11 @@ CString WithByteOrderMark(const CString& text)
 
 } // namespace
 
-Captions ReadCaptionFile(const CString& path, const CaptionItem& model)
+Captions ReadCaptionFile(const CString& path, const CaptionItem& model, double frameRate)
 {
     const CString bytes = ReadWholeFile(path).value_or("");
     if (HasExtension(path, ".srt")) return ReadSubRip(TextOf(bytes), model);
+    if (HasExtension(path, ".sub")) return ReadSub(TextOf(bytes), model, frameRate);
     if (HasExtension(path, ".smi")) return ReadSami(TextOf(bytes), model);
     if (HasExtension(path, ".txt")) return ReadPlainText(TextOf(bytes), model);
     if (HasExtension(path, ".cap")) return SalvageCaptionList(bytes);

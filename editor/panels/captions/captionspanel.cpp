@@ -350,15 +350,18 @@ int CaptionsPanel::ApplyWithinClips(const CaptionTiming& timing, std::vector<Cap
 void CaptionsPanel::ImportCaptions()
 {
     if (!MayChange()) return;
-    const CString path =
-        ChooseOpenFile(*this, {{"All caption files (*.txt, *.cap, *.srt, *.smi)", "*.txt;*.cap;*.srt;*.smi"},
-                               {"Text (*.txt)", "*.txt"},
-                               {"CAP (*.cap)", "*.cap"},
-                               {"SRT (*.srt)", "*.srt"},
-                               {"SMI (*.smi)", "*.smi"}});
+    const CString path = ChooseOpenFile(
+        *this, {{"All caption files (*.txt, *.cap, *.srt, *.smi, *.sub)", "*.txt;*.cap;*.srt;*.smi;*.sub"},
+                {"Text (*.txt)", "*.txt"},
+                {"CAP (*.cap)", "*.cap"},
+                {"SRT (*.srt)", "*.srt"},
+                {"SUB (*.sub)", "*.sub"},
+                {"SMI (*.smi)", "*.smi"}});
     if (path.empty()) return;
-    std::optional<Captions> read =
-        AskWithCancel("Loading ...", [path, model = NewCaption()] { return ReadCaptionFile(path, model); });
+    std::optional<Captions> read = AskWithCancel(
+        "Loading ...", [path, model = NewCaption(), rate = project.GetCurrentSequence().FrameRate()] {
+            return ReadCaptionFile(path, model, rate);
+        });
     if (!read) return;
     if (read->empty()) {
         AfxMessageBox("No captions could be read from this file:\n" + path);

@@ -103,6 +103,47 @@ CString SubRipClock(int64_t ms)
                   int(ms % 1000));
 }
 
+// SUB.
+
+// Takes a frame such as "{25}" from the start of the line. Returns -1 if there is none.
+int TakeFrame(std::string_view& line)
+{
+    const size_t end = line.starts_with('{') ? line.find('}') : Nowhere;
+    if (end == Nowhere) return -1;
+    int frame = -1;
+    const char* const digits = line.data() + 1;
+    if (std::from_chars(digits, line.data() + end, frame).ptr != line.data() + end) return -1;
+    line.remove_prefix(end + 1);
+    return frame;
+}
+
+// Removes codes such as "{y:i}", which makes a text italic.
+CString WithoutCodes(std::string_view text)
+{
+    CString plain;
+    while (!text.empty()) {
+        const bool mayBeCode = text.size() > 2 && text[0] == '{' && text[2] == ':';
+        const size_t end = mayBeCode ? text.find('}') : Nowhere;
+        if (end == Nowhere) plain += text[0];
+        text.remove_prefix(end == Nowhere ? 1 : end + 1);
+    }
+    return plain;
+}
+
+// Returns whether the line has the form "0:00:01.50,0:00:04.00".
+bool HasSubTimes(std::string_view line)
+{
+    return line.find_first_not_of("0123456789:.,") == Nowhere && std::ranges::count(line, ':') == 4 &&
+           std::ranges::count(line, ',') == 1;
+}
+
+CString WithLineBreaks(std::string_view text, std::string_view mark)
+{
+    CString lines;
+    for (const CString& line : SplitString(text, mark)) lines += line + '\n';
+    return lines;
+}
+
 // SAMI.
 
 struct Paragraph
@@ -250,6 +291,32 @@ Captions ReadSubRip(std::string_view text, const CaptionItem& model)
             if (!isNumber || !beginsBlock(next + 1)) words += lines[next] + '\n';
         }
         Add(captions, model, startMs, endMs - startMs, WithoutFormatting(words));
+    }
+    return captions;
+}
+
+Captions ReadSub(std::string_view text, const CaptionItem& model, double frameRate)
+{
+    const CStringArray lines = Lines(text);
+    Captions captions;
+    const auto add = [&](double start, double end, std::string_view words) {
+        Add(captions, model, CaptionMs(start), CaptionMs(end) - CaptionMs(start), words);
+    };
+    for (size_t i = 0; i < lines.size(); ++i) {
+        std::string_view words = lines[i];
+        const int first = TakeFrame(words), end = TakeFrame(words);
+        if (first >= 0 && end >= 0) {
+            // Many files begin with a line such as "{1}{1}23.976".
+            const double rate = end <= 1 ? std::atof(CString(words).c_str()) : 0;
+            if (rate >= 1)
+                frameRate = rate;
+            else
+                add(first / frameRate, end / frameRate, WithLineBreaks(WithoutCodes(words), "|"));
+        } else if (HasSubTimes(lines[i]) && i + 1 < lines.size()) {
+            const size_t comma = lines[i].find(',');
+            const CString start = lines[i].substr(0, comma), stop = lines[i].substr(comma + 1);
+            add(ParseDuration(start), ParseDuration(stop), WithLineBreaks(lines[++i], "[br]"));
+        }
     }
     return captions;
 }

@@ -133,6 +133,20 @@ int TrackAbove(Sequence& sequence, int track, int64_t ms, int64_t lengthMs)
     return sequence.AddTrack(sequence.FindTrackOfType(TrackType::Video) + 1, TrackType::Video);
 }
 
+bool AddPicturesAbove(Sequence& sequence, int track, int index, std::vector<TimelineItem> pictures)
+{
+    const int64_t startMs = sequence.tracks[track].items[index].startMs;
+    for (TimelineItem& picture : pictures) {
+        track = TrackAbove(sequence, track, startMs, picture.lengthMs);
+        if (track < 0) return false;
+        picture.startMs = startMs;
+        picture.identity = {};
+        PlaceNewClip(sequence, track, picture);
+        sequence.tracks[track].InsertItemAtStart(std::move(picture), 0);
+    }
+    return true;
+}
+
 int AddSound(Sequence& sequence, TimelineItem sound, int preferredTrack)
 {
     const int track = TrackForSound(sequence, preferredTrack, sound);

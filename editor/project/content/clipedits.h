@@ -22,6 +22,10 @@ void RemoveItem(Sequence& sequence, int track, int index);
 // or returns -1 if there are too many tracks.
 int TrackAbove(Sequence& sequence, int track, int64_t ms, int64_t lengthMs);
 
+// Adds the other pictures of a film, such as those of the camera beside the screen, to the tracks above its
+// clip. They are in sync with it. Returns false if there are too many tracks.
+bool AddPicturesAbove(Sequence& sequence, int track, int index, std::vector<TimelineItem> pictures);
+
 // Adds a sound at its own start time, so that nothing moves. If it doesn't fit on the preferred track, it
 // gets another audio track with enough room, or a new one. Returns the track, or -1 without a change if there
 // are too many tracks.

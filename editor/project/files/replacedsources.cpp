@@ -53,12 +53,17 @@ std::map<SoundKey, const TimelineItem*> MatchSounds(const Sequence& sequence, co
     return sounds;
 }
 
-// Returns null for a sound.
-const TimelineItem* PicturesOf(const ReplacedSource& source)
+// Returns the present pictures of a clip, or null for a sound. If the new file has fewer than the former one,
+// the first ones are shown instead.
+const TimelineItem* PicturesOf(const ReplacedSource& source, const TimelineItem& clip)
 {
-    const auto pictures = std::ranges::find_if(
-        source.streams, [](const TimelineItem& stream) { return stream.itemKind != ItemKind::Audio; });
-    return pictures == source.streams.end() ? nullptr : &*pictures;
+    const TimelineItem* first = nullptr;
+    for (const TimelineItem& stream : source.streams) {
+        if (stream.itemKind == ItemKind::Audio) continue;
+        if (stream.StreamIndex() == clip.StreamIndex()) return &stream;
+        if (!first) first = &stream;
+    }
+    return first;
 }
 
 constexpr int64_t NoticeableMs = 500;
@@ -109,11 +114,11 @@ bool HasClip(const Sequence& sequence, Test test)
 using Comparison = bool(const TimelineItem& clip, const TimelineItem& now);
 bool AnyFilm(const Sequence& sequence, const CString& path, const ReplacedSource& source, Comparison* compare)
 {
-    const TimelineItem* const pictures = PicturesOf(source);
-    return pictures && HasClip(sequence, [&](const TimelineItem& clip) {
-               return clip.itemKind == ItemKind::Video && IsOutdated(clip, path, source) &&
-                      compare(clip, *pictures);
-           });
+    return HasClip(sequence, [&](const TimelineItem& clip) {
+        if (clip.itemKind != ItemKind::Video || !IsOutdated(clip, path, source)) return false;
+        const TimelineItem* const pictures = PicturesOf(source, clip);
+        return pictures && compare(clip, *pictures);
+    });
 }
 
 bool AnySound(const Sequence& sequence, const CString& path, const ReplacedSource& source,
@@ -138,7 +143,6 @@ CStringArray SourcesToCheck(const Sequence& sequence, const ReplacedSources& rep
 {
     CStringArray paths;
     for (const auto& [path, source] : replaced) {
-        const TimelineItem* const now = PicturesOf(source);
         const auto isShown = [&](const TimelineItem& clip) {
             return clip.itemKind != ItemKind::Audio && IsOutdated(clip, path, source);
         };
@@ -146,9 +150,9 @@ CStringArray SourcesToCheck(const Sequence& sequence, const ReplacedSources& rep
             const auto contentOf = [](const VideoStreamInfo& pictures) {
                 return std::tie(pictures.width, pictures.height, pictures.frameCount, pictures.dataBytes);
             };
-            return isShown(clip) && contentOf(clip.videoInfo) != contentOf(now->videoInfo);
+            return isShown(clip) && contentOf(clip.videoInfo) != contentOf(source.streams.front().videoInfo);
         };
-        if (!now || !now->fromRecording || !HasClip(sequence, isShown) || HasClip(sequence, hasOthers))
+        if (!IsRecording(source) || !HasClip(sequence, isShown) || HasClip(sequence, hasOthers))
             paths.push_back(path);
     }
     return paths;
@@ -218,7 +222,6 @@ static void TakeNewFormats(Sequence& sequence, const ReplacedSources& replaced)
     for (const auto& [path, source] : replaced) {
         if (source.streams.empty()) continue;
         const std::map<SoundKey, const TimelineItem*> sounds = MatchSounds(sequence, path, source);
-        const TimelineItem* const pictures = PicturesOf(source);
         for (int track = 0; track < sequence.TrackCount(); ++track)
             for (TimelineItem& item : sequence.tracks[track].items) {
                 if (!IsOutdated(item, path, source)) continue;
@@ -231,7 +234,7 @@ static void TakeNewFormats(Sequence& sequence, const ReplacedSources& replaced)
                     } else {
                         item.audioInfo.isAlternative = 1;
                     }
-                } else if (pictures) {
+                } else if (const TimelineItem* pictures = PicturesOf(source, item)) {
                     const VideoStreamInfo before = std::exchange(item.videoInfo, pictures->videoInfo);
                     KeepShapeOfSource(sequence, track, item, before);
                 }

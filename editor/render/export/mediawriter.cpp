@@ -45,7 +45,7 @@ bool HasTimeStamps(const AVOutputFormat& format)
 bool TakesPictures(const AVOutputFormat& format, const CString& path)
 {
     return format.video_codec != AV_CODEC_ID_NONE && format.video_codec != AV_CODEC_ID_PNG &&
-           ClassifyMediaFile(path) != ItemKind::Audio && !HasExtension(path, ".m4a");
+           ClassifyMediaFile(path) != ItemKind::Audio;
 }
 
 constexpr double KeyFrameSeconds = 5;

@@ -77,7 +77,8 @@ int FrameAccess::ChooseStream(int index)
 {
     const bool isSame = index == input.ChosenStream();
     if (isSame && input.HasDecoder()) return 0;
-    const int64_t time = current.time;
+    // At the sought time, another stream may already show a later picture.
+    const int64_t time = currentIsDue ? soughtTime : current.time;
     const bool wasDue = currentIsDue;
     int result = input.ChooseStream(index);
     if (result < 0) return result;
@@ -186,6 +187,7 @@ int FrameAccess::Seek(int64_t time)
         current.Clear();
         next.Clear();
     }
+    soughtTime = time;
     // Times are in whole milliseconds, so this includes pictures that start within the requested one.
     time += 999;
     int result = PeekNext();

@@ -62,5 +62,6 @@ private:
     Picture current;           // the last one that was read
     Picture next;              // already decoded, because its time ends the current one
     bool currentIsDue = false; // A seek has found it, so it is read next.
+    int64_t soughtTime = 0;    // by the last seek
     int64_t lastTime = AV_NOPTS_VALUE;
 };

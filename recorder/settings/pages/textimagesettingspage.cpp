@@ -1,6 +1,7 @@
 #include "recorder/settings/pages/textimagesettingspage.h"
 
 #include "common/files/filedialogs.h"
+#include "common/files/mediatypes.h"
 #include "framework/app.h"
 #include "framework/commondialogs.h"
 #include "framework/resources.h"
@@ -133,8 +134,7 @@ void TextImageSettingsPage::SetFont()
 
 void TextImageSettingsPage::ChooseImage()
 {
-    const CString path =
-        ChooseOpenFile(*this, {{"Pictures (*.bmp, *.png, *.jpg, *.gif)", "*.bmp;*.png;*.jpg;*.jpeg;*.gif"}});
+    const CString path = ChooseOpenFile(*this, {{"Pictures (*.bmp, *.png, *.jpg, *.gif)", PictureTypes}});
     if (path.empty()) return;
     std::optional<ImagePtr> chosen =
         AskWithCancel(LoadText(IDS_PREPARING), [=] { return LoadImageFromFile(path); });

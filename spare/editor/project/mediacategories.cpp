@@ -1,9 +1,6 @@
 #include "spare/editor/project/mediacategories.h"
 
-#include <algorithm>
-#include <cstring>
-
-#include "common/text/strings.h"
+#include "common/files/mediatypes.h"
 
 MediaCategory ClassifyByExtension(std::string_view fileName)
 {
@@ -27,7 +24,5 @@ MediaCategory ClassifyByExtension(std::string_view fileName)
 
 bool MatchExtensionList(std::string_view extension, std::string_view list)
 {
-    return std::ranges::any_of(SplitString(list, ";"), [&](const CString& entry) {
-        return !_stricmp(entry.substr(entry.rfind('.') + 1).c_str(), CString(extension).c_str());
-    });
+    return HasTypeOf("." + CString(extension), list);
 }

@@ -163,6 +163,25 @@ TEST_F(Projects, SaveAsReplacesTheChosenOne)
     EXPECT_EQ(TakeMessages(), "");
 }
 
+// Whoever deletes the folder of a project must not delete another one with it.
+TEST_F(Projects, SaveAsSuggestsAPlaceOutsideTheFolderOfTheOpenOne)
+{
+    const auto suggested = [this] {
+        CString path;
+        const auto answer = std::exchange(AskForFiles, [&](const FileQuestion& question) {
+            path = question.path;
+            return FileAnswer();
+        });
+        Command(ID_SAVE_PROJECT_AS);
+        AskForFiles = answer;
+        return path;
+    };
+    SaveAs("Lesson 1");
+    EXPECT_EQ(suggested(), folder.path + "\\Lesson 1.umproj");
+    OpenRenamed(); // The folder has another name, so it may contain anything.
+    EXPECT_EQ(suggested(), Places().ProjectsFolder() + "\\Lesson.umproj");
+}
+
 // The disk stops responding while the open project or its copy is saved.
 TEST_F(Projects, SaveAsReplacesNothingAfterCancel)
 {

@@ -20,11 +20,17 @@ CString Described(const Captions& captions)
 
 const CString SubRip = "1\r\n00:00:01,500 --> 00:00:04,000\r\nHi\r\n\r\n"
                        "2\r\n01:00:08,001 --> 01:00:09,003 X1:5\r\n<i>Два</i>\r\n1 < 2 <c>\r\n\r\n";
+const CString Sub = "{25}{75}{y:i}Hi|there\n0:0:1.5,0:0:4\nHi[br]there";
 const CString Sami = "<SAMI><HEAD><STYLE>P { x }</STYLE></HEAD><BODY>\n"
                      "<SYNC Start=1000><P Class=enCC>One</P></SYNC>\n"
                      "<sync start=\"2500\"><p class=ENCC>A &amp;\n <b>B</b><br>二\n"
                      "<SYNC Start=3000><P Class=enCC>&nbsp;\n"
                      "<SYNC Start=9000><P Class=enCC>Last</P></BODY>No</SAMI>";
+
+Captions ReadSubOfFilm(std::string_view text, const CaptionItem& model)
+{
+    return ReadSub(text, model, 25);
+}
 
 TEST(CaptionTexts, AreReadAsFarAsPossible)
 {
@@ -48,6 +54,11 @@ TEST(CaptionTexts, AreReadAsFarAsPossible)
          "0+4000 Über 5 €: it’s ’ 二 😀 &what; &#0; R&D|"},
         {ReadSami, "<SYNC Start=0><P Class=FRCC>un<P Class=ENUSCC>one<SYNC Start=5><P Class=FRCC>deux",
          "0+4000 one|"},
+        {ReadSubOfFilm, "{25}{75}{y:i}Hi|{}there\n{100}{100}3\n{x}{5}no\n{9}",
+         "1000+2000 Hi\r\n{}there|4000+4000 3|"},
+        {ReadSubOfFilm, "{1}{1}10.000\r\n{10}{25}Hi", "1000+1500 Hi|"},
+        {ReadSubOfFilm, "[COLF]&HFFFFFF,[SIZE]18\n00:00:01.50,00:00:04.00\nHi[br]you\n\n0:0:5,0:0:6\n42",
+         "1500+2500 Hi\r\nyou|5000+1000 42|"},
     };
     for (const auto& [read, text, captions] : cases) EXPECT_EQ(Described(read(text, {})), captions) << text;
 }
@@ -56,7 +67,7 @@ TEST(CaptionTexts, DamagedFilesGiveOnlyCaptionsThatAProjectCanKeep)
 {
     std::mt19937 random(1);
     const auto check = [](const CString& text) {
-        for (const auto read : {ReadPlainText, ReadSubRip, ReadSami}) {
+        for (const auto read : {ReadPlainText, ReadSubRip, ReadSubOfFilm, ReadSami}) {
             const Captions captions = read(text, {});
             ASSERT_TRUE(SalvageCaptionList(StoreCaptionList(captions)) == captions) << text;
             for (const CaptionItem& caption : captions) ASSERT_GT(caption.durationMs, 0) << text;
@@ -64,7 +75,7 @@ TEST(CaptionTexts, DamagedFilesGiveOnlyCaptionsThatAProjectCanKeep)
     };
     const CStringArray pieces{"<",    ">",           "-->", "\n", "-", ":", "99999999999999999999",
                               "e999", "<SYNC Start", "\xFF"};
-    for (const CString& whole : {SubRip, Sami}) {
+    for (const CString& whole : {SubRip, Sub, Sami}) {
         for (size_t at = 0; at <= whole.size(); ++at) {
             check(whole.substr(0, at));
             check(whole.substr(at));

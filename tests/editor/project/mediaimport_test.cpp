@@ -3,7 +3,11 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
+#include "common/files/mediatypes.h"
 #include "common/files/paths.h"
+#include "common/text/strings.h"
 #include "editor/project/itempictures.h"
 #include "editor/project/timelineproject.h"
 #include "framework/file.h"
@@ -26,6 +30,44 @@ TEST_F(MediaImport, RecognisesFilesByTheirExtensions)
         EXPECT_EQ(ClassifyMediaFile(film), ItemKind::Video);
     EXPECT_EQ(ClassifyMediaFile("a.mp4.Wav"), ItemKind::Audio);
     EXPECT_EQ(ClassifyMediaFile("a.PNG"), ItemKind::Picture);
+}
+
+// Whoever chooses a file in the dialog expects that it can be used.
+TEST_F(MediaImport, EveryTypeThatTheDialogOffersWorks)
+{
+    // FFmpeg's tool needs these options. It can't write WebP and Theora, so these are left out.
+    const std::map<CString, CString> options{{"*.webp", ""},
+                                             {"*.ogv", ""},
+                                             {"*.webm", "-f matroska"},
+                                             {"*.dv", "-target pal-dv"},
+                                             {"*.3gp", "-c:a aac"},
+                                             {"*.3g2", "-c:a aac"},
+                                             {"*.mxf", "-ar 48000"},
+                                             {"*.opus", "-c:a opus -strict -2"},
+                                             {"*.amr", "-ar 8000 -ac 1"},
+                                             {"*.jfif", "-f image2"}};
+    const CString sound = "-f lavfi -i sine=d=1 ", film = "-f lavfi -i testsrc=d=1:s=352x288 " + sound,
+                  picture = "-f lavfi -i testsrc=d=0.04 ";
+    for (const auto& [types, inputs] : {std::pair(FilmTypes, film),
+                                        {SoundTypes, sound},
+                                        {PictureTypes, picture},
+                                        {FilmedPictureTypes, picture}}) {
+        CString arguments = inputs;
+        CStringArray paths;
+        for (const CString& type : SplitString(types, ";")) {
+            const auto own = options.find(type);
+            if (own != options.end() && own->second.empty()) continue;
+            paths.push_back(folder.path + "\\file" + type.substr(1));
+            arguments += (own == options.end() ? "" : own->second) + " \"" + paths.back() + "\" ";
+        }
+        ASSERT_EQ(RunFFmpeg(arguments), 0);
+        for (const CString& path : paths) {
+            const std::vector<TimelineItem> items = BuildItemsFromMedia(path);
+            ASSERT_FALSE(items.empty()) << path;
+            EXPECT_EQ(items[0].itemKind == ItemKind::Audio, types == SoundTypes) << path;
+            EXPECT_TRUE(types == SoundTypes || GetItemFrameAt(items[0], 0)) << path;
+        }
+    }
 }
 
 TEST_F(MediaImport, ACutShowsTheRightPicturesOnBothSides)
