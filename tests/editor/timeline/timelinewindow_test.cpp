@@ -306,6 +306,32 @@ TEST_F(Timeline, DeletingPicturesKeepsTheirSoundInSyncWithoutAQuestion)
     }
 }
 
+// When dragged pictures are released, their sounds follow them.
+TEST_F(Timeline, ADragMarksOnlySoundsThatWouldStayOutOfSync)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
+    PutTitleAndTwoFilms(content.sequence);
+    Load(content);
+    const struct
+    {
+        int track;
+        int64_t toMs;
+        bool isMarked;
+    } drags[]{{Main, 20000, false}, {Sounds, 56000, true}};
+    for (const auto& [track, toMs, isMarked] : drags) {
+        MoveMouse(timeline, At(track, 50000));
+        PressMouse();
+        MoveMouse(timeline, At(track, toMs));
+        UpdateWindow(timeline);
+        const COLORREF marked = TimelineColors().outOfSyncSound;
+        const COLORREF shown = GetPixel(CClientDC(timeline), timeline.Layout().XOf(55000),
+                                        timeline.Layout().Row(Sounds).bottom - 6);
+        EXPECT_EQ(shown == (track == Sounds ? Shade(marked, 14) : marked), isMarked);
+        PressKey(VK_ESCAPE);
+        ReleaseMouse();
+    }
+}
+
 TEST_F(Timeline, AsksOnceWhetherASoundIsSpeech)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
