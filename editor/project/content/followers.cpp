@@ -268,10 +268,14 @@ void AddCursorStretches(std::vector<CursorStretch>& stretches, const ProjectCont
 {
     const int64_t firstMs = map.FirstFrameOf(part);
     stretches.push_back({part.now.startMs, content.CursorEffectAt(firstMs)});
+    // An effect after the last clip keeps its time, although a new clip may be there now.
+    const auto timeOf = [&](const CursorEffectItem& effect) {
+        return part.before.isGap ? effect.startMs + part.ShiftMs()
+                                 : map.Follow(part, {effect.startMs, INT64_MAX}, {}, false).now.startMs;
+    };
     for (const CursorEffectItem& effect : content.cursorEffects)
         if (firstMs < effect.startMs && effect.startMs < part.before.EndMs())
-            stretches.push_back(
-                StretchFrom(map.Follow(part, {effect.startMs, INT64_MAX}, {}, false).now.startMs, effect));
+            stretches.push_back(StretchFrom(timeOf(effect), effect));
 }
 
 std::vector<CursorEffectItem> CursorEffectsOf(std::vector<CursorStretch> stretches)
@@ -356,7 +360,7 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
             if (each.track != each.fromTrack)
                 PlaceOnClip(each.record, before, each.fromTrack, each.before.startMs, sequence, each.track);
             else if (isOtherTrack)
-                each.record.pictureTrackId = PictureTrackIdOf(sequence, each.track);
+                PutOnPicture(sequence, each.record);
         callouts = RecordsOf(std::move(moved));
     });
     const auto inOrder = [](const auto& change) {
@@ -384,6 +388,9 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
         if (const CursorEffectItem* first = content.CursorEffectAt(0)) stretches.push_back({0, first});
         const int track = mainPictures.TrackOfCursorEffects(),
                   trackNow = MainPictures(sequence).TrackOfCursorEffects();
+        // If the last film was removed, a clip above it may be on the main track now.
+        if (std::ranges::none_of(map.On(track), [&](const MovedPart& part) { return map.HasMoved(part); }))
+            return;
         // If a film was put on a track below, those that have stayed above it keep their effects.
         for (const MovedPart& part : map.On(track))
             if (part.toTrack == trackNow || (part.toTrack == track && track > trackNow))

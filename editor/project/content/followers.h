@@ -10,6 +10,13 @@
 //
 // If a clip is copied or put on another track, the clips above it come along, on the tracks above that.
 //
+// There are two exceptions:
+//
+// - If no clip is left on the main track, the user is about to put another one there. So everything stays
+//   where it is, and only the clip's own sound goes with it.
+// - A logo or a text that is shown for at least half of the project isn't divided by a clip that was put
+//   between its pictures. It is also shown on that one.
+//
 // Effects belong to the clips of their own track, callouts to the picture on which they lie, and all others
 // to the main pictures (mainpictures.h).
 #pragma once
