@@ -399,6 +399,21 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
     });
 }
 
+bool RemovesBlurs(const Sequence& before, const PictureMap& map)
+{
+    const auto isWholeClip = [](const Track& track, const MovedPart& part) {
+        return !part.before.isGap && track.FindItemAt(part.before.startMs)->lengthMs == part.before.lengthMs;
+    };
+    for (int i = 0; i < before.TrackCount(); ++i) {
+        const Track& track = before.tracks[i];
+        if (track.trackType != TrackType::Video) continue;
+        for (const EffectEntry& effect : track.effectSet.entries)
+            for (const MovedPart& part : map.During(i, effect.Span()))
+                if (IsCover(effect) && part.IsRemoved() && isWholeClip(track, part)) return true;
+    }
+    return false;
+}
+
 // Copies what belongs to a clip to its copy.
 void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Element& put,
                  std::set<CString>& leftBehind)
@@ -528,6 +543,7 @@ Followed FollowPictures(ProjectContent& content, const Sequence& before, std::ve
     Followed followed;
     if (MainTrack(before) >= 0) {
         PictureMap map(before, content.sequence);
+        followed.hasRemovedBlurs = RemovesBlurs(before, map);
         const std::vector<CalloutItem> callouts = content.callouts;
         MoveClipsAbove(content.sequence, before, map, followed.leftBehind);
         FollowRecords(content, before, map, followed.leftBehind);

@@ -33,6 +33,9 @@ struct Followed
     // The files of sounds that the edit would have cut if they were speech. Nobody has said yet whether they
     // are.
     std::set<CString> unknownSounds;
+    // A whole clip was removed, and with it a blur or another effect that hides something. The user may be
+    // about to put another film there.
+    bool hasRemovedBlurs = false;
     bool hasRoom = true; // Otherwise, there were too many tracks for a clip.
 };
 

@@ -7,7 +7,9 @@
 #include "editor/effects/libraries.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/mainpictures.h"
+#include "editor/timeline/resource.h"
 #include "editor/timeline/timelinecommands.h"
+#include "framework/resources.h"
 #include "tests/editor/project/randomedits.h"
 #include "tests/editor/testeditor.h"
 
@@ -48,7 +50,7 @@ protected:
 
     int DoMessageBox(const CString& text, UINT) override
     {
-        ADD_FAILURE() << text;
+        if (text != LoadText(IDS_BLURS_REMOVED)) ADD_FAILURE() << text;
         return IDNO;
     }
 
