@@ -480,7 +480,33 @@ void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Elemen
     });
 }
 
-// Copies the clips that lie on a clip to its copy, with their sounds and everything that lies on them.
+// Returns the sounds of a clip for its copy at this time.
+std::vector<TimelineItem> SoundsForCopy(const CopiedClip& copied, int64_t startMs)
+{
+    // A webcam's film is silent beside its recording, but the copy may be elsewhere.
+    Sequence apart;
+    for (TimelineItem& sound : SoundsOf(copied.content.sequence, copied.track, copied.item))
+        apart.tracks.push_back({.trackType = TrackType::Audio, .items = {std::move(sound)}});
+    HearVoicesOnce(apart, copied.content.sequence);
+    std::vector<TimelineItem> sounds;
+    for (const Track& track : apart.tracks) {
+        TimelineItem& sound = sounds.emplace_back(track.items.front());
+        sound.startMs += startMs;
+        sound.identity = {};
+    }
+    return sounds;
+}
+
+// Adds sounds that belong to a new clip. `before` is the sequence without both.
+void AddSounds(Sequence& sequence, const Sequence& before, std::vector<TimelineItem> sounds,
+               Followed& followed)
+{
+    for (TimelineItem& sound : sounds) followed.hasRoom &= AddSound(sequence, std::move(sound)) >= 0;
+    HearVoicesOnce(sequence, before);
+}
+
+// Copies the clips that lie on a clip to its copy, with their sounds and everything that lies on them. It
+// calls itself for each of them. They are on higher tracks, so this ends at the highest one.
 void CopyClipsAbove(ProjectContent& content, const CopiedClip& copied, const Element& put, Followed& followed)
 {
     const Sequence& source = copied.content.sequence;
@@ -524,9 +550,10 @@ void CopyClipsAbove(ProjectContent& content, const CopiedClip& copied, const Ele
         const Sequence before = sequence;
         const int index = sequence.tracks[above].InsertItemAtStart(std::move(copy), 0);
         const Element added{ElementKind::Item, index, above};
-        Followed result = FollowPictures(content, before, {part, track, copied.content}, added);
-        followed.hasRoom &= result.hasRoom;
-        followed.leftBehind.merge(result.leftBehind);
+        const CopiedClip copiedAbove{part, track, copied.content};
+        AddSounds(sequence, before, SoundsForCopy(copiedAbove, content.SpanOf(added).startMs), followed);
+        CopyRecords(content, copiedAbove, added, followed.leftBehind);
+        CopyClipsAbove(content, copiedAbove, added, followed);
     };
     for (int track = copied.track + 1; track < source.TrackCount(); ++track)
         if (KeepsTimes(source, track))
@@ -564,30 +591,18 @@ Followed FollowPictures(ProjectContent& content, const Sequence& before, std::ve
                 CopyClipsAbove(content, moved, {ElementKind::Item, index, part.toTrack}, followed);
             }
     }
-    for (TimelineItem& sound : brought) followed.hasRoom &= AddSound(content.sequence, std::move(sound)) >= 0;
-    HearVoicesOnce(content.sequence, before);
+    AddSounds(content.sequence, before, std::move(brought), followed);
     return followed;
 }
 
 Followed FollowPictures(ProjectContent& content, const Sequence& before, const CopiedClip& copied,
                         const Element& put)
 {
-    const TimelineItem copy = *content.sequence.GetItem(put.track, put.index);
-    // A webcam's film is silent beside its recording, but the copy may be elsewhere.
-    Sequence apart;
-    for (TimelineItem& sound : SoundsOf(copied.content.sequence, copied.track, copied.item))
-        apart.tracks.push_back({.trackType = TrackType::Audio, .items = {std::move(sound)}});
-    HearVoicesOnce(apart, copied.content.sequence);
-    std::vector<TimelineItem> sounds;
-    for (const Track& track : apart.tracks) {
-        TimelineItem& sound = sounds.emplace_back(track.items.front());
-        sound.startMs += copy.startMs;
-        sound.identity = {};
-    }
-    Followed followed = FollowPictures(content, before, std::move(sounds));
-    const int index = content.sequence.tracks[put.track].FindItemIndexAt(copy.startMs);
-    CopyRecords(content, copied, {ElementKind::Item, index, put.track}, followed.leftBehind);
-    CopyClipsAbove(content, copied, {ElementKind::Item, index, put.track}, followed);
+    const int64_t startMs = content.SpanOf(put).startMs;
+    Followed followed = FollowPictures(content, before, SoundsForCopy(copied, startMs));
+    const Element copy{put.kind, content.sequence.tracks[put.track].FindItemIndexAt(startMs), put.track};
+    CopyRecords(content, copied, copy, followed.leftBehind);
+    CopyClipsAbove(content, copied, copy, followed);
     return followed;
 }
 
