@@ -19,6 +19,9 @@
 //
 // Effects belong to the clips of their own track, callouts to the picture on which they lie, and all others
 // to the main pictures (mainpictures.h).
+//
+// An edit that adds, removes or moves a track calls these functions before or after that, because the
+// sequences before and after it must have the same tracks at the same indexes.
 #pragma once
 
 #include <set>
