@@ -38,7 +38,8 @@ Block BlockOf(const TimelineScene& scene, const Element& element)
     switch (element.kind) {
     case ElementKind::Item: {
         const TimelineItem& item = *content.sequence.GetItem(element.track, element.index);
-        if (scene.soundSync.IsOutOfSync(item))
+        // When dragged pictures are released, their sounds follow them.
+        if (scene.soundSync.IsOutOfSync(item) && scene.soundSyncBefore.IsOutOfSync(item))
             return {colors.outOfSyncSound, "!", "Out of sync with its pictures"};
         const COLORREF byKind[]{colors.film, colors.sound, colors.picture};
         const std::string_view path = item.sourcePath;

@@ -395,13 +395,15 @@ bool TimelineCommands::Edit(const ClipEdit& edit)
         AfxMessageBox(IDS_TOO_MANY_TRACKS);
         return false;
     }
-    CString lockedTracks;
-    for (const CString& track : followed.leftBehind) lockedTracks += "\n" + track;
+    CString message;
+    if (!followed.leftBehind.empty()) message = LoadText(IDS_LOCKED_TRACKS_STAY);
+    for (const CString& track : followed.leftBehind) message += "\n" + track;
+    if (followed.hasRemovedBlurs) message += (message.empty() ? "" : "\n\n") + LoadText(IDS_BLURS_REMOVED);
     const bool hasChanged = project.Change([&](ProjectContent& content) { std::swap(content, edited); });
     RecycleContent(std::move(edited));
     if (hasChanged) project.marks.reset(); // Another clip may have the number and the time of the marked one.
     project.Select(selected);
-    if (!lockedTracks.empty()) AfxMessageBox(LoadText(IDS_LOCKED_TRACKS_STAY) + lockedTracks);
+    if (!message.empty()) AfxMessageBox(message);
     return hasChanged;
 }
 

@@ -11,6 +11,7 @@ struct TimelineScene
     const TimelineLayout& layout;
     const ProjectContent& content;            // during a drag: with its result
     SoundSync& soundSync;                     // of this content
+    SoundSync& soundSyncBefore;               // of the content before the drag, or the same
     const std::vector<LibraryEntry>& effects; // by id
     int currentTrack = -1;
     Element selection, cutItem;

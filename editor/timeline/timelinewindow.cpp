@@ -121,10 +121,11 @@ void TimelineWindow::OnThumbnail()
 void TimelineWindow::Paint(const CDC& dc)
 {
     const ProjectContent& content = dragged ? dragged->content : project.Content();
-    SoundSync soundSync(content.sequence);
+    SoundSync soundSync(content.sequence), soundSyncBefore(project.GetCurrentSequence());
     const TimelineScene scene{.layout = layout,
                               .content = content,
                               .soundSync = soundSync,
+                              .soundSyncBefore = soundSyncBefore,
                               .effects = effects,
                               .currentTrack = project.CurrentTrackIndex(),
                               .selection = dragged ? dragged->element : project.Selection(),

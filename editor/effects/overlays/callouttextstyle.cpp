@@ -23,6 +23,10 @@ To Converted(const From& from)
 
 StoredCalloutTextStyle ToStored(const CalloutTextStyle& style)
 {
+    // Names every member, so that no new one is forgotten.
+    [[maybe_unused]] const auto& [noBorder, borderWidth, borderColor, noFill, fillColor, gradientType,
+                                  fillColor2, fillKind, rotation, transparency, flipHorizontal,
+                                  flipVertical] = style;
     return Converted<StoredCalloutTextStyle>(style);
 }
 

@@ -22,10 +22,13 @@ void CopyNumbers(const From& from, To& to)
 
 StoredCaptionStyle ToStored(const CaptionStyle& style)
 {
-    StoredCaptionStyle stored{.font = ToStored(style.font)};
+    // Names every member, so that no new one is forgotten.
+    const auto& [text, font, displayRect, outlineWidth, outlineColor, textColor, transparency, backColor,
+                 canvasValue, align, motionName, styleName, fillTexture, backImage, backImageRect] = style;
+    StoredCaptionStyle stored{.font = ToStored(font)};
     CopyNumbers(style, stored);
-    StoreName(stored.motionName, style.motionName);
-    StoreName(stored.styleName, style.styleName);
+    StoreName(stored.motionName, motionName);
+    StoreName(stored.styleName, styleName);
     return stored;
 }
 

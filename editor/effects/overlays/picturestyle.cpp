@@ -22,16 +22,19 @@ int QuarterTurns(int stored)
 
 StoredPictureStyle ToStored(const PictureStyle& style)
 {
-    StoredPictureStyle stored{.keyColor = style.keyColor,
-                              .keyLevel = style.keyLevel,
-                              .shadow = style.shadow,
-                              .border = style.border,
-                              .quarterTurns = style.quarterTurns,
-                              .flipHorizontal = style.flipHorizontal,
-                              .flipVertical = style.flipVertical};
-    StoreName(stored.motionName, style.motionName);
-    StoreName(stored.maskName, style.mask.name);
-    stored.shadow.secondColor = PackedSides(style.mask.rect);
+    // Names every member, so that no new one is forgotten.
+    const auto& [motionName, mask, keyColor, keyLevel, shadow, border, quarterTurns, flipHorizontal,
+                 flipVertical] = style;
+    StoredPictureStyle stored{.keyColor = keyColor,
+                              .keyLevel = keyLevel,
+                              .shadow = shadow,
+                              .border = border,
+                              .quarterTurns = quarterTurns,
+                              .flipHorizontal = flipHorizontal,
+                              .flipVertical = flipVertical};
+    StoreName(stored.motionName, motionName);
+    StoreName(stored.maskName, mask.name);
+    stored.shadow.secondColor = PackedSides(mask.rect);
     return stored;
 }
 

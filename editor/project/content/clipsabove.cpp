@@ -15,10 +15,10 @@ struct Piece
     std::optional<TimeSpan> now;
 };
 
-// A clip that the edit itself has left where it was.
+// A clip that moves with the pictures below it.
 struct Follower
 {
-    int index; // on its track
+    TimelineItem clip;
     int owner; // the track below it to which it belongs
     std::vector<Piece> pieces;
 };
@@ -127,6 +127,67 @@ std::vector<TimelineItem> JoinStills(std::vector<TimelineItem> parts,
     return joined;
 }
 
+// Decides how the clips of a track move. Those that the edit itself has put somewhere stay there. Returns the
+// others in chronological order, without those that don't change.
+std::vector<Follower> FindFollowers(const Sequence& edited, const Sequence& before, int track,
+                                    const PictureMap& map, const MainPictures& mainPictures)
+{
+    const Track& row = edited.tracks[track];
+    const FrameClock clock = FrameClock::OfRate(before.FrameRate());
+    std::vector<Follower> followers;
+    for (const MovedPart& own : map.On(track)) {
+        const int64_t startMs = own.before.startMs;
+        const bool isAsBefore =
+            own.toTrack == track && own.ShiftMs() == 0 && own.now.lengthMs == own.before.lengthMs;
+        if (own.before.isGap || !isAsBefore || !map.MayHaveMoved({startMs, own.before.EndMs()})) continue;
+        const int below = TrackBelowPicture(before, track, *before.tracks[track].FindItemAt(startMs)),
+                  owner = below >= 0 ? below : mainPictures.TrackAt(startMs);
+        if (owner >= track) continue;
+        const TimelineItem& clip = *row.FindItemAt(startMs);
+        std::vector<Piece> pieces = PiecesOf(row, clip, owner, map, clock);
+        if (pieces.size() > 1 && !IsStill(clip)) DropStrayEnds(pieces, before.tracks[owner]);
+        if (pieces.size() > 1 || pieces[0].now != pieces[0].span)
+            followers.push_back({clip, owner, std::move(pieces)});
+    }
+    return followers;
+}
+
+// Puts the pieces of the clips at their new times. Returns the parts of the track for the map.
+PictureMap::Parts MoveFollowers(Track& row, const std::vector<Follower>& followers, const Sequence& before,
+                                int track, const PictureMap& map)
+{
+    const auto follows = [&](int64_t startMs) {
+        return std::ranges::binary_search(followers, startMs, {},
+                                          [](const Follower& each) { return each.clip.startMs; });
+    };
+    PictureMap::Parts parts;
+    for (const MovedPart& own : map.On(track))
+        if (!own.before.isGap && !follows(own.before.startMs)) parts.push_back(own);
+    std::erase_if(row.items, [&](const TimelineItem& clip) { return follows(clip.startMs); });
+
+    const FrameClock clock = FrameClock::OfRate(before.FrameRate());
+    const int64_t mainMs = before.tracks[MainTrack(before)].GetTrackLength();
+    for (const auto& [clip, owner, pieces] : followers) {
+        const size_t first = parts.size();
+        std::vector<TimelineItem> moved = MovePieces(clip, track, pieces, clock, parts);
+        // A logo of the whole project is also shown on a clip that was inserted. A short picture isn't a
+        // logo, because in a short project an arrow may last as long.
+        const auto isShownBetween = [&, below = owner, lengthMs = clip.lengthMs](TimeSpan between) {
+            return 2 * lengthMs >= mainMs && lengthMs > PictureLengthMs && !map.HasOldClip(below, between);
+        };
+        if (IsStill(clip)) moved = JoinStills(std::move(moved), isShownBetween);
+        for (TimelineItem& item : moved) {
+            const int64_t roomMs = row.NearestRoom(item.startMs, item.lengthMs);
+            for (size_t i = first; i < parts.size(); ++i)
+                if (item.Covers(parts[i].now.startMs)) parts[i].now.startMs += roomMs - item.startMs;
+            item.startMs = roomMs;
+            row.InsertItemAtStart(std::move(item), 0);
+        }
+    }
+    std::ranges::sort(parts, {}, [](const MovedPart& part) { return part.before.startMs; });
+    return parts;
+}
+
 } // namespace
 
 void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, std::set<CString>& leftBehind)
@@ -134,71 +195,14 @@ void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, s
     // If the last film of the main track is removed, what lay above it goes with it.
     const bool hadFilm = std::ranges::any_of(before.tracks[MainTrack(before)].items, IsFilm);
     const MainPictures mainPictures = MainPicturesOfEdit(before, hadFilm ? before : edited, map);
-    const FrameClock clock = FrameClock::OfRate(before.FrameRate());
-    const int64_t mainMs = before.tracks[MainTrack(before)].GetTrackLength();
     for (int track = 0; track < before.TrackCount(); ++track) {
         if (!KeepsTimes(before, track)) continue;
         Track& row = edited.tracks[track];
-        std::vector<Follower> followers;
-        PictureMap::Parts parts;
-        bool hasMoved = false;
-        for (const MovedPart& own : map.On(track)) {
-            if (own.before.isGap) continue;
-            if (!map.MayHaveMoved({own.before.startMs, own.before.EndMs()})) {
-                parts.push_back(own);
-                continue;
-            }
-            const TimelineItem& old = *before.tracks[track].FindItemAt(own.before.startMs);
-            const int below = TrackBelowPicture(before, track, old),
-                      owner = below >= 0 ? below : mainPictures.TrackAt(own.before.startMs);
-            const bool isAsBefore =
-                own.toTrack == track && own.ShiftMs() == 0 && own.now.lengthMs == own.before.lengthMs;
-            if (!isAsBefore || owner >= track) {
-                parts.push_back(own);
-                continue;
-            }
-            const int index = row.FindItemIndexAt(own.before.startMs);
-            const TimelineItem& clip = row.items[index];
-            std::vector<Piece> pieces = PiecesOf(row, clip, owner, map, clock);
-            if (pieces.size() > 1 && !IsStill(clip)) DropStrayEnds(pieces, before.tracks[owner]);
-            hasMoved |= pieces.size() != 1 || pieces[0].now != pieces[0].span;
-            followers.push_back({index, owner, std::move(pieces)});
-        }
-        if (!hasMoved) continue;
-        if (row.locked) {
+        const std::vector<Follower> followers = FindFollowers(edited, before, track, map, mainPictures);
+        if (followers.empty()) continue;
+        if (row.locked)
             leftBehind.insert(row.trackName);
-            continue;
-        }
-
-        // The clips that the edit has put somewhere stay there.
-        std::vector<TimelineItem> clips = std::exchange(row.items, {});
-        row.items.reserve(clips.size() + followers.size());
-        auto follower = followers.begin();
-        for (int i = 0; i < int(clips.size()); ++i)
-            if (follower != followers.end() && follower->index == i)
-                ++follower;
-            else
-                row.items.push_back(std::move(clips[i]));
-        for (const auto& [index, owner, pieces] : followers) {
-            const TimelineItem& clip = clips[index];
-            const size_t first = parts.size();
-            std::vector<TimelineItem> moved = MovePieces(clip, track, pieces, clock, parts);
-            // A logo of the whole project is also shown on a clip that was inserted. A short picture isn't a
-            // logo, because in a short project an arrow may last as long.
-            const auto isShownBetween = [&, below = owner](TimeSpan between) {
-                return 2 * clip.lengthMs >= mainMs && clip.lengthMs > PictureLengthMs &&
-                       !map.HasOldClip(below, between);
-            };
-            if (IsStill(clip)) moved = JoinStills(std::move(moved), isShownBetween);
-            for (TimelineItem& item : moved) {
-                const int64_t roomMs = row.NearestRoom(item.startMs, item.lengthMs);
-                for (size_t i = first; i < parts.size(); ++i)
-                    if (item.Covers(parts[i].now.startMs)) parts[i].now.startMs += roomMs - item.startMs;
-                item.startMs = roomMs;
-                row.InsertItemAtStart(std::move(item), 0);
-            }
-        }
-        std::ranges::sort(parts, {}, [](const MovedPart& part) { return part.before.startMs; });
-        map.Replace(track, parts, row);
+        else
+            map.Replace(track, MoveFollowers(row, followers, before, track, map), row);
     }
 }

@@ -76,10 +76,11 @@ struct CalloutItem
     CalloutTextStyle style;
     CString imagePath;
     FloatRect rect{10, 10, 10, 10}; // After the user has changed it or the start, call PutOnPicture.
-    float fadeOutSeconds = 0;
+    float fadeOutSeconds = 0;       // The properties dialog shows it, but nothing fades.
     // The id of the track with the picture on which the user has put it. Empty stands for the main track.
     CString pictureTrackId;
 
+    // No program uses these four. They are kept, because existing projects may contain them.
     bool flashHotSpot = false, pauseAtEnd = false;
     ClickAction clickAction = ClickAction::Continue;
     CString actionTarget; // at most 259 bytes

@@ -136,7 +136,7 @@ public:
                 for (int64_t ms = span.startMs, endMs = span.endMs; ms < span.endMs; ms = endMs) {
                     if (!continues) endMs = std::min(map.NextEdge(ms), span.endMs);
                     add({ms, endMs}, continues      ? stretches.back().shiftMs
-                                     : picture.clip ? ShiftOn(picture.track, ms)
+                                     : picture.clip ? ShiftOfPicture(picture.track, ms)
                                                     : ShiftAt(ms));
                 }
                 continue;
@@ -153,14 +153,7 @@ public:
     }
 
     // Returns how far a voice-over or music that begins here moves, or nothing if the picture was removed.
-    std::optional<int64_t> ShiftAt(int64_t ms) const
-    {
-        const int track = mainPictures.TrackAt(ms);
-        if (const auto shiftMs = ShiftOn(track, ms)) return shiftMs;
-        // If all clips were removed, the user is about to replace them.
-        const auto isLeft = [](const MovedPart& each) { return !each.before.isGap && !each.IsRemoved(); };
-        return std::ranges::any_of(map.On(track), isLeft) ? std::nullopt : std::optional<int64_t>(0);
-    }
+    std::optional<int64_t> ShiftAt(int64_t ms) const { return ShiftOn(mainPictures.TrackAt(ms), ms); }
 
     // Returns whether the user has moved a clip below words that were spoken on black. A shorter part is only
     // the moment by which a voice began before its pictures.
@@ -183,10 +176,16 @@ public:
     }
 
 private:
+    const MovedPart& PartOn(int track, int64_t ms) const { return map.During(track, {ms, ms + 1}).front(); }
     std::optional<int64_t> ShiftOn(int track, int64_t ms) const
     {
-        const MovedPart& part = map.During(track, {ms, ms + 1}).front();
+        const MovedPart& part = PartOn(track, ms);
         return part.IsRemoved() ? std::nullopt : std::optional(part.ShiftMs());
+    }
+    // The sound of a film goes with it, even if it was the last clip and everything else stays.
+    std::optional<int64_t> ShiftOfPicture(int track, int64_t ms) const
+    {
+        return PartOn(track, ms).before.isGap ? std::nullopt : ShiftOn(track, ms);
     }
 
     const Sequence& before;

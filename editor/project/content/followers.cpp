@@ -268,10 +268,14 @@ void AddCursorStretches(std::vector<CursorStretch>& stretches, const ProjectCont
 {
     const int64_t firstMs = map.FirstFrameOf(part);
     stretches.push_back({part.now.startMs, content.CursorEffectAt(firstMs)});
+    // An effect after the last clip keeps its time, although a new clip may be there now.
+    const auto timeOf = [&](const CursorEffectItem& effect) {
+        return part.before.isGap ? effect.startMs + part.ShiftMs()
+                                 : map.Follow(part, {effect.startMs, INT64_MAX}, {}, false).now.startMs;
+    };
     for (const CursorEffectItem& effect : content.cursorEffects)
         if (firstMs < effect.startMs && effect.startMs < part.before.EndMs())
-            stretches.push_back(
-                StretchFrom(map.Follow(part, {effect.startMs, INT64_MAX}, {}, false).now.startMs, effect));
+            stretches.push_back(StretchFrom(timeOf(effect), effect));
 }
 
 std::vector<CursorEffectItem> CursorEffectsOf(std::vector<CursorStretch> stretches)
@@ -356,7 +360,7 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
             if (each.track != each.fromTrack)
                 PlaceOnClip(each.record, before, each.fromTrack, each.before.startMs, sequence, each.track);
             else if (isOtherTrack)
-                each.record.pictureTrackId = PictureTrackIdOf(sequence, each.track);
+                PutOnPicture(sequence, each.record);
         callouts = RecordsOf(std::move(moved));
     });
     const auto inOrder = [](const auto& change) {
@@ -384,12 +388,30 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
         if (const CursorEffectItem* first = content.CursorEffectAt(0)) stretches.push_back({0, first});
         const int track = mainPictures.TrackOfCursorEffects(),
                   trackNow = MainPictures(sequence).TrackOfCursorEffects();
+        // If the last film was removed, a clip above it may be on the main track now.
+        if (std::ranges::none_of(map.On(track), [&](const MovedPart& part) { return map.HasMoved(part); }))
+            return;
         // If a film was put on a track below, those that have stayed above it keep their effects.
         for (const MovedPart& part : map.On(track))
             if (part.toTrack == trackNow || (part.toTrack == track && track > trackNow))
                 AddCursorStretches(stretches, content, map, part);
         SetCursorEffects(effects, stretches);
     });
+}
+
+bool RemovesBlurs(const Sequence& before, const PictureMap& map)
+{
+    const auto isWholeClip = [](const Track& track, const MovedPart& part) {
+        return !part.before.isGap && track.FindItemAt(part.before.startMs)->lengthMs == part.before.lengthMs;
+    };
+    for (int i = 0; i < before.TrackCount(); ++i) {
+        const Track& track = before.tracks[i];
+        if (track.trackType != TrackType::Video) continue;
+        for (const EffectEntry& effect : track.effectSet.entries)
+            for (const MovedPart& part : map.During(i, effect.Span()))
+                if (IsCover(effect) && part.IsRemoved() && isWholeClip(track, part)) return true;
+    }
+    return false;
 }
 
 // Copies what belongs to a clip to its copy.
@@ -458,7 +480,33 @@ void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Elemen
     });
 }
 
-// Copies the clips that lie on a clip to its copy, with their sounds and everything that lies on them.
+// Returns the sounds of a clip for its copy at this time.
+std::vector<TimelineItem> SoundsForCopy(const CopiedClip& copied, int64_t startMs)
+{
+    // A webcam's film is silent beside its recording, but the copy may be elsewhere.
+    Sequence apart;
+    for (TimelineItem& sound : SoundsOf(copied.content.sequence, copied.track, copied.item))
+        apart.tracks.push_back({.trackType = TrackType::Audio, .items = {std::move(sound)}});
+    HearVoicesOnce(apart, copied.content.sequence);
+    std::vector<TimelineItem> sounds;
+    for (const Track& track : apart.tracks) {
+        TimelineItem& sound = sounds.emplace_back(track.items.front());
+        sound.startMs += startMs;
+        sound.identity = {};
+    }
+    return sounds;
+}
+
+// Adds sounds that belong to a new clip. `before` is the sequence without both.
+void AddSounds(Sequence& sequence, const Sequence& before, std::vector<TimelineItem> sounds,
+               Followed& followed)
+{
+    for (TimelineItem& sound : sounds) followed.hasRoom &= AddSound(sequence, std::move(sound)) >= 0;
+    HearVoicesOnce(sequence, before);
+}
+
+// Copies the clips that lie on a clip to its copy, with their sounds and everything that lies on them. It
+// calls itself for each of them. They are on higher tracks, so this ends at the highest one.
 void CopyClipsAbove(ProjectContent& content, const CopiedClip& copied, const Element& put, Followed& followed)
 {
     const Sequence& source = copied.content.sequence;
@@ -502,9 +550,10 @@ void CopyClipsAbove(ProjectContent& content, const CopiedClip& copied, const Ele
         const Sequence before = sequence;
         const int index = sequence.tracks[above].InsertItemAtStart(std::move(copy), 0);
         const Element added{ElementKind::Item, index, above};
-        Followed result = FollowPictures(content, before, {part, track, copied.content}, added);
-        followed.hasRoom &= result.hasRoom;
-        followed.leftBehind.merge(result.leftBehind);
+        const CopiedClip copiedAbove{part, track, copied.content};
+        AddSounds(sequence, before, SoundsForCopy(copiedAbove, content.SpanOf(added).startMs), followed);
+        CopyRecords(content, copiedAbove, added, followed.leftBehind);
+        CopyClipsAbove(content, copiedAbove, added, followed);
     };
     for (int track = copied.track + 1; track < source.TrackCount(); ++track)
         if (KeepsTimes(source, track))
@@ -521,6 +570,7 @@ Followed FollowPictures(ProjectContent& content, const Sequence& before, std::ve
     Followed followed;
     if (MainTrack(before) >= 0) {
         PictureMap map(before, content.sequence);
+        followed.hasRemovedBlurs = RemovesBlurs(before, map);
         const std::vector<CalloutItem> callouts = content.callouts;
         MoveClipsAbove(content.sequence, before, map, followed.leftBehind);
         FollowRecords(content, before, map, followed.leftBehind);
@@ -541,30 +591,18 @@ Followed FollowPictures(ProjectContent& content, const Sequence& before, std::ve
                 CopyClipsAbove(content, moved, {ElementKind::Item, index, part.toTrack}, followed);
             }
     }
-    for (TimelineItem& sound : brought) followed.hasRoom &= AddSound(content.sequence, std::move(sound)) >= 0;
-    HearVoicesOnce(content.sequence, before);
+    AddSounds(content.sequence, before, std::move(brought), followed);
     return followed;
 }
 
 Followed FollowPictures(ProjectContent& content, const Sequence& before, const CopiedClip& copied,
                         const Element& put)
 {
-    const TimelineItem copy = *content.sequence.GetItem(put.track, put.index);
-    // A webcam's film is silent beside its recording, but the copy may be elsewhere.
-    Sequence apart;
-    for (TimelineItem& sound : SoundsOf(copied.content.sequence, copied.track, copied.item))
-        apart.tracks.push_back({.trackType = TrackType::Audio, .items = {std::move(sound)}});
-    HearVoicesOnce(apart, copied.content.sequence);
-    std::vector<TimelineItem> sounds;
-    for (const Track& track : apart.tracks) {
-        TimelineItem& sound = sounds.emplace_back(track.items.front());
-        sound.startMs += copy.startMs;
-        sound.identity = {};
-    }
-    Followed followed = FollowPictures(content, before, std::move(sounds));
-    const int index = content.sequence.tracks[put.track].FindItemIndexAt(copy.startMs);
-    CopyRecords(content, copied, {ElementKind::Item, index, put.track}, followed.leftBehind);
-    CopyClipsAbove(content, copied, {ElementKind::Item, index, put.track}, followed);
+    const int64_t startMs = content.SpanOf(put).startMs;
+    Followed followed = FollowPictures(content, before, SoundsForCopy(copied, startMs));
+    const Element copy{put.kind, content.sequence.tracks[put.track].FindItemIndexAt(startMs), put.track};
+    CopyRecords(content, copied, copy, followed.leftBehind);
+    CopyClipsAbove(content, copied, copy, followed);
     return followed;
 }
 

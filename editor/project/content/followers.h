@@ -10,8 +10,18 @@
 //
 // If a clip is copied or put on another track, the clips above it come along, on the tracks above that.
 //
+// There are two exceptions:
+//
+// - If no clip is left on the main track, the user is about to put another one there. So everything stays
+//   where it is, and only the clip's own sound goes with it.
+// - A logo or a text that is shown for at least half of the project isn't divided by a clip that was put
+//   between its pictures. It is also shown on that one.
+//
 // Effects belong to the clips of their own track, callouts to the picture on which they lie, and all others
 // to the main pictures (mainpictures.h).
+//
+// An edit that adds, removes or moves a track calls these functions before or after that, because the
+// sequences before and after it must have the same tracks at the same indexes.
 #pragma once
 
 #include <set>
@@ -26,6 +36,9 @@ struct Followed
     // The files of sounds that the edit would have cut if they were speech. Nobody has said yet whether they
     // are.
     std::set<CString> unknownSounds;
+    // A whole clip was removed, and with it a blur or another effect that hides something. The user may be
+    // about to put another film there.
+    bool hasRemovedBlurs = false;
     bool hasRoom = true; // Otherwise, there were too many tracks for a clip.
 };
 

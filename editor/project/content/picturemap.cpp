@@ -3,6 +3,8 @@
 #include <optional>
 #include <utility>
 
+#include "editor/project/content/mainpictures.h"
+
 namespace {
 
 constexpr int64_t Forever = 10'000'000'000; // longer than any project, and its microseconds fit into 64 bits
@@ -113,11 +115,10 @@ PictureMap::Parts WithGaps(const PictureMap::Parts& clips, int track, const Trac
         endNowMs = timeIfHere(clip, clip.now.EndMs());
         lastNowMs = std::max(lastNowMs, endNowMs.value_or(0));
     }
-    // If no clip is left, the user is about to replace it, and quizzes keep their times.
     const int64_t startMs = lastNowMs > 0 ? lastNowMs : endMs;
     parts.push_back({track, after ? track : -1, ClipTimes({endMs, Forever}),
                      ClipTimes({startMs, startMs + (after ? FreeAfter(*after, startMs) : 0)})});
-    if (lastNowMs > 0) PutRemovedPartsAtCuts(parts, track);
+    PutRemovedPartsAtCuts(parts, track);
     return parts;
 }
 
@@ -133,9 +134,16 @@ PictureMap::PictureMap(const Sequence& before, const Sequence& after)
             for (const TimelineItem& clip : after.tracks[track].items)
                 placed.push_back({clip.identity.Number(), track, &clip});
     std::ranges::sort(placed, {}, &PlacedClip::Order);
-    for (int track = 0; track < before.TrackCount(); ++track)
-        if (before.tracks[track].trackType == TrackType::Video)
-            Replace(track, MovedPartsOf(before, track, placed), after.tracks[track]);
+    for (int track = 0; track < before.TrackCount(); ++track) {
+        if (before.tracks[track].trackType != TrackType::Video) continue;
+        Parts clips = MovedPartsOf(before, track, placed);
+        if (track == MainTrack(before) && !clips.empty() &&
+            std::ranges::all_of(clips, &MovedPart::IsRemoved)) {
+            clips.clear();
+            moved = {0, Forever}; // because the sounds of the clips are removed
+        }
+        Replace(track, clips, after.tracks[track]);
+    }
 }
 
 PictureMap::PictureMap(const Sequence& source, const TimelineItem& copied, const Sequence& after,

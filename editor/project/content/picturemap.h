@@ -1,6 +1,9 @@
 // Tells where an edit has moved the pictures of the video tracks. It compares the clips before and after the
 // edit by their identities, so it works for every command. Everything that lies on pictures asks here, and
 // follows them (followers.h).
+//
+// If no clip is left on the main track, everything on it stays where it is. Then the map says that there has
+// been no clip, but only black.
 #pragma once
 
 #include <span>

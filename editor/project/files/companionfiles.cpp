@@ -1,3 +1,4 @@
+// Each function that stores a record names all of its members, so that the compiler asks for a new one here.
 #include "editor/project/files/companionfiles.h"
 
 #include <cmath>
@@ -74,29 +75,30 @@ CString StoreCallouts(const ProjectContent& content)
 {
     CString bytes = CountOf(content.callouts), texts;
     for (const CalloutItem& callout : content.callouts) {
-        const PictureArea& chosen = callout.chosenArea;
-        StoredCallout stored{.startMs = callout.startMs,
+        const auto& [startMs, durationMs, name, shapeKey, text, font, textColor, style, imagePath, rect,
+                     fadeOutSeconds, pictureTrackId, flashHotSpot, pauseAtEnd, clickAction, actionTarget,
+                     exactEdges, chosen] = callout;
+        StoredCallout stored{.startMs = startMs,
                              .exactEdges = StoreExactEdges(callout),
-                             .durationMs = callout.durationMs,
-                             .textLength = int32_t(callout.text.size()),
-                             .font = ToStored(callout.font),
-                             .textColor = callout.textColor,
-                             .style = ToStored(callout.style),
+                             .durationMs = durationMs,
+                             .textLength = int32_t(text.size()),
+                             .font = ToStored(font),
+                             .textColor = textColor,
+                             .style = ToStored(style),
                              .chosenCorner = chosen.corner,
                              .chosenAlongX = chosen.alongX,
                              .chosenAlongY = chosen.alongY,
-                             .rect = callout.rect,
-                             .showSeconds = float(callout.durationMs / 1000),
-                             .fadeOutSeconds = callout.fadeOutSeconds,
-                             .flashHotSpot = callout.flashHotSpot,
-                             .clickAction = uint8_t(callout.clickAction),
-                             .pauseAtEnd = callout.pauseAtEnd};
-        StoreKey(stored.shapeKey, callout.shapeKey);
-        StoreName(stored.actionTarget, callout.actionTarget);
-        StoreKey(stored.pictureTrackId, callout.pictureTrackId);
+                             .rect = rect,
+                             .showSeconds = float(durationMs / 1000),
+                             .fadeOutSeconds = fadeOutSeconds,
+                             .flashHotSpot = flashHotSpot,
+                             .clickAction = uint8_t(clickAction),
+                             .pauseAtEnd = pauseAtEnd};
+        StoreKey(stored.shapeKey, shapeKey);
+        StoreName(stored.actionTarget, actionTarget);
+        StoreKey(stored.pictureTrackId, pictureTrackId);
         bytes += BytesOf(stored);
-        for (const CString& text : {callout.name, callout.text, callout.imagePath})
-            AppendCounted(texts, text);
+        for (const CString& each : {name, text, imagePath}) AppendCounted(texts, each);
     }
     return bytes + texts;
 }
@@ -173,25 +175,26 @@ void ForEachEffectSet(Content& content, Function function)
 
 void AppendEffectEntry(CString& bytes, const EffectEntry& entry)
 {
-    const std::vector<uint8_t> params = StoreEffectParams(entry.params);
-    const PictureArea& chosen = entry.chosenArea;
-    StoredEffectEntry stored{.startMs = entry.startMs,
+    const auto& [startMs, durationMs, leadMs, tailMs, label, rect, effectId, effectName, settings, exactEdges,
+                 chosen] = entry;
+    const std::vector<uint8_t> params = StoreEffectParams(settings);
+    StoredEffectEntry stored{.startMs = startMs,
                              .exactEdges = StoreExactEdges(entry),
                              .chosenAlongYx = chosen.alongY.x,
-                             .durationMs = entry.durationMs,
+                             .durationMs = durationMs,
                              .chosenCorner = chosen.corner,
-                             .leadMs = entry.leadMs,
-                             .tailMs = entry.tailMs,
+                             .leadMs = leadMs,
+                             .tailMs = tailMs,
                              .chosenAlongX = chosen.alongX,
-                             .rect = entry.rect,
-                             .effectId = entry.effectId,
+                             .rect = rect,
+                             .effectId = effectId,
                              .paramLength = int32_t(params.size()),
                              .chosenAlongYy = chosen.alongY.y,
-                             .labelLength = int32_t(entry.label.size())};
-    StoreName(stored.effectName, entry.effectName);
+                             .labelLength = int32_t(label.size())};
+    StoreName(stored.effectName, effectName);
     bytes += BytesOf(stored);
     bytes.append(params.begin(), params.end());
-    bytes += entry.label;
+    bytes += label;
 }
 
 EffectEntry ReadEffectEntry(RecordReader& in)
@@ -354,13 +357,14 @@ CString StoreCaptionList(const std::vector<CaptionItem>& captions)
 {
     CString bytes = CountOf(captions);
     for (const CaptionItem& caption : captions) {
-        bytes += BytesOf(StoredCaption{.startMs = caption.startMs,
-                                       .motionBeforeMs = int32_t(caption.motionBeforeMs),
-                                       .motionAfterMs = int32_t(caption.motionAfterMs),
-                                       .durationMs = caption.durationMs,
-                                       .style = ToStored(caption.style),
+        const auto& [startMs, durationMs, style, motionBeforeMs, motionAfterMs, exactEdges] = caption;
+        bytes += BytesOf(StoredCaption{.startMs = startMs,
+                                       .motionBeforeMs = int32_t(motionBeforeMs),
+                                       .motionAfterMs = int32_t(motionAfterMs),
+                                       .durationMs = durationMs,
+                                       .style = ToStored(style),
                                        .exactEdges = StoreExactEdges(caption)});
-        AppendCounted(bytes, caption.style.text);
+        AppendCounted(bytes, style.text);
     }
     return bytes;
 }

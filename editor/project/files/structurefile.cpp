@@ -17,64 +17,67 @@ uint8_t CheckOf(const ProjectHashes& hashes)
     return std::max<uint8_t>(uint8_t(mixed >> 24), 1);
 }
 
-// Writing.
+// Writing. Each function names all members of what it stores, so that the compiler asks for a new one here.
 
 StoredPictureProperties ToStored(const PictureProperties& props)
 {
-    return {.transparency = int8_t(props.transparency),
-            .rotation = props.rotation,
-            .flip = props.flip,
-            .contrast = props.contrast,
-            .saturation = props.saturation,
-            .brightness = props.brightness,
-            .hue = props.hue,
-            .crop = props.crop,
-            .placement = props.placement};
+    const auto& [transparency, rotation, flip, contrast, saturation, brightness, hue, crop, placement] =
+        props;
+    return {.transparency = int8_t(transparency),
+            .rotation = rotation,
+            .flip = flip,
+            .contrast = contrast,
+            .saturation = saturation,
+            .brightness = brightness,
+            .hue = hue,
+            .crop = crop,
+            .placement = placement};
 }
 
 void AppendItem(CString& bytes, const TimelineItem& item, bool overlay)
 {
-    const bool sound = item.itemKind == ItemKind::Audio, video = item.itemKind == ItemKind::Video,
-               hasSize = video || (!sound && item.videoInfo != VideoStreamInfo());
-    StoredItem stored{.startMs = item.startMs,
-                      .itemKind = uint8_t(item.itemKind),
+    const auto& [identity, itemKind, sourcePath, sourceMark, fromRecording, startMs, lengthMs, trimInMs,
+                 sourceRangeMs, videoInfo, pictureProps, pictureSettings, itemTransition, motionOffsetMs,
+                 hiddenStartMs, hiddenEndMs, audioInfo, audioLevels, pictureOffsetMs, fadeInBeforeMs,
+                 fadeOutAfterMs] = item;
+    const bool sound = itemKind == ItemKind::Audio, video = itemKind == ItemKind::Video,
+               hasSize = video || (!sound && videoInfo != VideoStreamInfo());
+    StoredItem stored{.startMs = startMs,
+                      .itemKind = uint8_t(itemKind),
                       .audioMark = sound,
                       .unevennessIsKnown = video,
-                      .fromRecording = item.fromRecording,
-                      .motionOffsetMs = int32_t(item.motionOffsetMs),
-                      .hiddenStartMs = int32_t(item.hiddenStartMs),
-                      .hiddenEndMs = int32_t(item.hiddenEndMs),
-                      .fadeInBeforeMs = int32_t(item.fadeInBeforeMs),
-                      .fadeOutAfterMs = int32_t(item.fadeOutAfterMs),
-                      .sourceBytes = item.sourceMark.bytes,
-                      .sourceSample = item.sourceMark.sample,
-                      .trimInMs = item.trimInMs,
-                      .sourceRangeMs = item.sourceRangeMs,
-                      .pictureOffsetMs = item.pictureOffsetMs,
-                      .lengthMs = item.lengthMs,
-                      .itemTransition = item.itemTransition.has_value(),
-                      .pictureSettings = !sound && (overlay || item.pictureSettings != PictureStyle{}),
+                      .fromRecording = fromRecording,
+                      .motionOffsetMs = int32_t(motionOffsetMs),
+                      .hiddenStartMs = int32_t(hiddenStartMs),
+                      .hiddenEndMs = int32_t(hiddenEndMs),
+                      .fadeInBeforeMs = int32_t(fadeInBeforeMs),
+                      .fadeOutAfterMs = int32_t(fadeOutAfterMs),
+                      .sourceBytes = sourceMark.bytes,
+                      .sourceSample = sourceMark.sample,
+                      .trimInMs = trimInMs,
+                      .sourceRangeMs = sourceRangeMs,
+                      .pictureOffsetMs = pictureOffsetMs,
+                      .lengthMs = lengthMs,
+                      .itemTransition = itemTransition.has_value(),
+                      .pictureSettings = !sound && (overlay || pictureSettings != PictureStyle{}),
                       .pictureProps = !sound,
                       .audioLevels = sound,
-                      .streamInfoLength =
-                          int32_t(sound ? sizeof item.audioInfo : hasSize * sizeof item.videoInfo)};
-    StoreName(stored.sourcePath, item.sourcePath);
+                      .streamInfoLength = int32_t(sound ? sizeof audioInfo : hasSize * sizeof videoInfo)};
+    StoreName(stored.sourcePath, sourcePath);
     bytes += BytesOf(stored);
 
-    const auto& [volume, speed, fadeIn, fadeOut] = item.audioLevels;
-    if (stored.itemTransition)
-        bytes += BytesOf(StoreTransition(*item.itemTransition, item.TransitionStartMs()));
-    if (stored.pictureSettings) bytes += BytesOf(ToStored(item.pictureSettings));
-    if (stored.pictureProps) bytes += BytesOf(ToStored(item.pictureProps));
+    const auto& [volume, speed, fadeIn, fadeOut] = audioLevels;
+    if (stored.itemTransition) bytes += BytesOf(StoreTransition(*itemTransition, item.TransitionStartMs()));
+    if (stored.pictureSettings) bytes += BytesOf(ToStored(pictureSettings));
+    if (stored.pictureProps) bytes += BytesOf(ToStored(pictureProps));
     if (stored.audioLevels) bytes += BytesOf(StoredAudioLevels{volume, speed, fadeIn, fadeOut});
-    if (sound) bytes += BytesOf(item.audioInfo);
-    if (hasSize) bytes += BytesOf(item.videoInfo);
+    if (sound) bytes += BytesOf(audioInfo);
+    if (hasSize) bytes += BytesOf(videoInfo);
 }
 
 void AppendSequence(CString& bytes, const Sequence& sequence, int& effectSets, unsigned filledParts = 0,
                     const ProjectHashes& hashes = {})
 {
-    // Both bindings name every member, so that no new one is forgotten.
     const auto& [videoFormat, audioFormat, sizeIsChosen, tracks] = sequence;
     static_assert(AllParts <= UINT8_MAX, "filledParts needs more bits");
     StoredSequence stored{.durationMs = sequence.GetDuration(),
@@ -212,9 +215,9 @@ Sequence ReadSequence(RecordReader& in)
 
 StoredTransition StoreTransition(const TransitionItem& transition, int64_t startMs)
 {
-    StoredTransition stored{
-        .startMs = startMs, .durationMs = transition.durationMs, .typeIndex = transition.typeIndex};
-    StoreName(stored.typeName, transition.typeName);
+    const auto& [typeName, typeIndex, durationMs] = transition;
+    StoredTransition stored{.startMs = startMs, .durationMs = durationMs, .typeIndex = typeIndex};
+    StoreName(stored.typeName, typeName);
     return stored;
 }
 

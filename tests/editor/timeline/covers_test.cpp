@@ -7,7 +7,9 @@
 #include "editor/effects/libraries.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/mainpictures.h"
+#include "editor/timeline/resource.h"
 #include "editor/timeline/timelinecommands.h"
+#include "framework/resources.h"
 #include "tests/editor/project/randomedits.h"
 #include "tests/editor/testeditor.h"
 
@@ -48,7 +50,7 @@ protected:
 
     int DoMessageBox(const CString& text, UINT) override
     {
-        ADD_FAILURE() << text;
+        if (text != LoadText(IDS_BLURS_REMOVED)) ADD_FAILURE() << text;
         return IDNO;
     }
 
@@ -295,6 +297,46 @@ TEST_F(Covers, ALogoOfTheWholeProjectIsAlsoShownOnAnInsertedClip)
         ASSERT_EQ(project.Content().captions.size(), 1u);
         EXPECT_EQ(project.Content().captions[0].durationMs, endMs - startMs);
         while (project.Content() != before) ASSERT_TRUE(project.Undo());
+    }
+}
+
+// Otherwise, the next film would show what was hidden.
+TEST_F(Covers, StayWhereTheyAreIfTheOnlyClipIsReplaced)
+{
+    const auto addFilm = [this] {
+        commands.Import(
+            "film.mp4", Main, 0,
+            {Clip(ItemKind::Video, 0, 10000, "film.mp4"), Clip(ItemKind::Audio, 0, 10000, "film.mp4")});
+    };
+    for (const bool hasPictureAbove : {false, true}) {
+        project.New({});
+        project.Change([](ProjectContent& content) { content.sequence.AddTrack(Above, TrackType::Video); });
+        addFilm();
+        project.Change([&](ProjectContent& content) {
+            if (hasPictureAbove) {
+                std::vector<TimelineItem>& above = content.sequence.tracks[Above].items;
+                above = {Clip(ItemKind::Picture, 3000, 2000, "cover.png")};
+                above[0].pictureProps.placement = CoverPlace;
+            }
+            content.AddSound(Clip(ItemKind::Audio, 4000, 3000, "voice.wav"), -1);
+            content.InsertEffectEntry(Main, {.startMs = 2000, .effectId = EffectId::Blur});
+            content.callouts = {{.startMs = 3000, .rect = {80, 80, 10, 10}}};
+            content.captions = {{3000, 2000}, {4000, 2000, {.text = "Now"}}};
+            content.cursorEffects = {{.startMs = 1000}};
+            content.quizItems = {{.startMs = 5000}};
+            content.markers = {{6000, "Here"}};
+        });
+        const ProjectContent before = project.Content();
+        project.Select({ElementKind::Item, 0, Main});
+        commands.Delete();
+        const Sequence& sequence = project.GetCurrentSequence();
+        EXPECT_TRUE(sequence.tracks[Main].items.empty());
+        for (const Track& track : sequence.tracks)
+            for (const TimelineItem& item : track.items) EXPECT_NE(item.sourcePath, "film.mp4");
+        addFilm();
+        EXPECT_EQ(project.Content(), before);
+        for (int i = 0; i < 2; ++i) project.Undo();
+        EXPECT_EQ(project.Content(), before);
     }
 }
 

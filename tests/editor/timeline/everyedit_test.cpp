@@ -162,7 +162,7 @@ protected:
     {
         if (text.starts_with(LoadText(IDS_LOCKED_TRACKS_STAY)))
             ++lockWarnings;
-        else
+        else if (text != LoadText(IDS_BLURS_REMOVED))
             ADD_FAILURE() << text;
         return IDOK;
     }

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "editor/effects/frames/effectid.h"
 #include "editor/project/content/clipplaces.h"
 #include "editor/project/content/filmsounds.h"
 #include "editor/project/mediaimport.h"
@@ -317,6 +318,32 @@ TEST_F(Timeline, DeletingPicturesKeepsTheirSoundInSyncWithoutAQuestion)
     }
 }
 
+// When dragged pictures are released, their sounds follow them.
+TEST_F(Timeline, ADragMarksOnlySoundsThatWouldStayOutOfSync)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
+    PutTitleAndTwoFilms(content.sequence);
+    Load(content);
+    const struct
+    {
+        int track;
+        int64_t toMs;
+        bool isMarked;
+    } drags[]{{Main, 20000, false}, {Sounds, 56000, true}};
+    for (const auto& [track, toMs, isMarked] : drags) {
+        MoveMouse(timeline, At(track, 50000));
+        PressMouse();
+        MoveMouse(timeline, At(track, toMs));
+        UpdateWindow(timeline);
+        const COLORREF marked = TimelineColors().outOfSyncSound;
+        const COLORREF shown = GetPixel(CClientDC(timeline), timeline.Layout().XOf(55000),
+                                        timeline.Layout().Row(Sounds).bottom - 6);
+        EXPECT_EQ(shown == (track == Sounds ? Shade(marked, 14) : marked), isMarked);
+        PressKey(VK_ESCAPE);
+        ReleaseMouse();
+    }
+}
+
 TEST_F(Timeline, AsksOnceWhetherASoundIsSpeech)
 {
     ProjectContent content{Sequence::WithTracks({TrackType::Video, TrackType::Audio})};
@@ -458,6 +485,34 @@ TEST_F(Timeline, SaysWhatNoLongerFitsOnLockedTracks)
     Press(IDC_TOOL_DELETE);
     EXPECT_EQ(messages, CStringArray{warning + "\nTrack2"});
     EXPECT_EQ(SpansOn(1), (Spans{{0, 60000}}));
+}
+
+TEST_F(Timeline, SaysThatTheBlursOfADeletedClipAreGoneAndHowToKeepThem)
+{
+    ProjectContent content{Sequence::WithTracks({TrackType::Video})};
+    content.sequence.tracks[Main].items = {Clip(ItemKind::Video, 0, 30000),
+                                           Clip(ItemKind::Video, 30000, 30000, "Old.mp4")};
+    content.InsertEffectEntry(
+        Main, {.startMs = 35000, .effectId = EffectId::Blur, .params = DefaultEffectParams(EffectId::Blur)});
+    Load(content);
+    const auto messagesOfDelete = [&](int64_t ms) {
+        Click(timeline, At(Main, ms, -8));
+        messages.clear();
+        Press(IDC_TOOL_DELETE);
+        return messages;
+    };
+    EXPECT_EQ(messagesOfDelete(45000), CStringArray{LoadText(IDS_BLURS_REMOVED)});
+    Press(IDC_TOOL_UNDO);
+    Mark(Main, 34000, 42000);
+    EXPECT_EQ(messagesOfDelete(45000), CStringArray{}) << "the pictures with the secret are gone, too";
+    Press(IDC_TOOL_UNDO);
+
+    timeline.commands.Import("New.mp4", Main, 30000, {Clip(ItemKind::Video, 0, 20000, "New.mp4")});
+    Drag(timeline, At(Main, 57000, 10), At(Main, 37000, 10));
+    EXPECT_EQ(messagesOfDelete(65000), CStringArray{});
+    EXPECT_EQ(ItemOn(Main, 1).sourcePath, "New.mp4");
+    EXPECT_EQ(SpansOn(Main), (Spans{{0, 30000}, {30000, 50000}}));
+    EXPECT_EQ(project.Content().SpanOf({EffectEntry, 0, Main}), (TimeSpan{35000, 40000}));
 }
 
 TEST_F(Timeline, RecordsFollowTheFirstTrackThatHasClips)
