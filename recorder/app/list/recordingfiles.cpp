@@ -75,7 +75,7 @@ CString DescribeFile(const CString& path, std::stop_token stop)
         return name + "Encrypted by an earlier version. Choose \"Encrypt\" to protect the pictures, too.";
     if (CheckRecordingPassword(path) == RecordingError::NeedsPassword) return name + "Encrypted";
     const FileFacts facts = ReadFileFacts(path, std::move(stop));
-    if (facts.video.empty()) return name;
+    if (facts.video.empty()) return name + (facts.audio.empty() ? "" : "Sound without pictures");
     const VideoStreamInfo& video = facts.video.front();
     return name + Format("%d × %d, %.4g frames/s, %s", video.width, video.height, video.frameRate,
                          facts.audio.empty() ? "no sound" : "with sound");

@@ -65,8 +65,11 @@ CString SplitStreams(const ToolCall& call, bool videoOnly)
 {
     const std::optional<FileFacts> facts = AskForFileFacts(call.file);
     if (!facts) return {};
-    if (facts->video.empty() || facts->audio.empty()) {
-        AfxMessageBox(facts->video.empty() ? IDS_FILE_UNREADABLE : IDS_FILE_HAS_NO_SOUND);
+    const bool hasPictures = !facts->video.empty(), hasSound = !facts->audio.empty();
+    if (!hasPictures || !hasSound) {
+        AfxMessageBox(hasPictures ? IDS_FILE_HAS_NO_SOUND
+                      : hasSound  ? IDS_FILE_HAS_NO_PICTURES
+                                  : IDS_FILE_UNREADABLE);
         return {};
     }
     const bool isRecording = IsRecordingName(call.file);

@@ -161,7 +161,7 @@ bool CompleteWmvHeader(const CString& path, const std::vector<WmvScript>& script
 
     const int64_t oldBytes = RecordAt<int64_t>(old, HeadBytesPosition);
     CString header = ByteReader(old).Bytes(oldBytes);
-    if (!FindObject(old, PropertiesId) || scripts.size() > UINT16_MAX) return false;
+    if (!FindObject(MemorySource(header), PropertiesId) || scripts.size() > UINT16_MAX) return false;
     Insert(header, attributes);
     for (const CString& object : objects) header += object;
     // Nothing after the header refers to absolute positions.

@@ -146,7 +146,9 @@ TEST_F(FileTools, SavesOnlyThePicturesOrTheSound)
         EXPECT_EQ(Said(IDS_CONVERTED), Use(ID_SAVE_SOUND, source));
         EXPECT_TRUE(AreNear(ClicksIn(result), {500, 1500}, 50));
         EXPECT_EQ("codec_type=audio\n", Probe(result, "stream=codec_type"));
-        ASSERT_TRUE(ForceDeleteFile(result) && ForceDeleteFile(In("pictures") + GetFileExtension(result)));
+        const CString sound = result;
+        EXPECT_EQ(Said(IDS_FILE_HAS_NO_PICTURES), Use(ID_SAVE_PICTURES, sound));
+        ASSERT_TRUE(ForceDeleteFile(sound) && ForceDeleteFile(In("pictures") + GetFileExtension(sound)));
     }
     EXPECT_EQ("film.avi film.flv film.mp4 film.wmv take.wqz", NamesIn(files.path));
 }
