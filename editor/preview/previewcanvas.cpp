@@ -33,6 +33,14 @@ void PreviewCanvas::OnDestroy()
     project.UnregisterView(*this);
 }
 
+void PreviewCanvas::SelectCallout(int callout)
+{
+    const Element element{ElementKind::Callout, callout};
+    if (!project.Content().Has(element)) return;
+    project.Select(element);
+    project.GoToStartOf(element);
+}
+
 void PreviewCanvas::FollowStage()
 {
     const bool playing = bar.IsPlaying();

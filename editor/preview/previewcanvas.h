@@ -12,6 +12,11 @@ public:
     PreviewCanvas(TimelineProject& project, PlayerControlBar& bar, std::function<ElementKind()> editedKind);
     ~PreviewCanvas() override;
 
+    // Only tests and unused code call this.
+
+    // Also goes to its start.
+    void SelectCallout(int callout);
+
 private:
     // A copy for the canvas, because the records of the project can move in memory.
     struct Overlay

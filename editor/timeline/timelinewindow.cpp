@@ -1,5 +1,6 @@
 #include "editor/timeline/timelinewindow.h"
 
+#include "common/drawing/capture.h"
 #include "common/files/paths.h"
 #include "editor/effects/libraries.h"
 #include "editor/project/mediaimport.h"
@@ -302,4 +303,11 @@ void TimelineWindow::ShowMenu(int menuId, CPoint screenPoint)
     if (project.GetCurrentTrack() && project.GetCurrentTrack()->locked)
         CheckMenuItem(menu, ID_TRACK_LOCK, MF_CHECKED);
     menu.Track(*this, screenPoint);
+}
+
+CBitmap TimelineWindow::CaptureTracks() const
+{
+    CRect area = layout.TrackArea();
+    MapWindowPoints(*this, nullptr, reinterpret_cast<POINT*>(&area), 2);
+    return CaptureScreenRect(area);
 }

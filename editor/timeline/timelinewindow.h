@@ -41,6 +41,8 @@ public:
 
     // Returns whether a dropped file is still being read.
     bool IsImporting() const { return drops.IsBusy(); }
+    // Returns what the screen shows of the tracks, without their headers.
+    CBitmap CaptureTracks() const;
 
 private:
     static constexpr UINT_PTR DragTimer = 300, DropTimer = 301, ReportTimer = 302;

@@ -26,6 +26,8 @@ public:
 
     // Returns at most the requested number of colours.
     std::vector<Color> ColorTable() const;
+    // Returns how many colours the tree distinguishes. These may be more than the requested ones.
+    unsigned LeafCount() const { return leafCount; }
 
 private:
     struct Sum

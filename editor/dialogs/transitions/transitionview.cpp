@@ -65,7 +65,7 @@ void TransitionView::Play()
     if (typeIndex < 0) return;
     ShowFirst();
     effect.SetTarget(shown, to, shown.Bounds());
-    effect.SetEffect(TransitionPictureMode::Stretch, typeIndex + 1, Duration);
+    effect.SetEffect({TransitionPictureMode::Stretch, typeIndex + 1, Duration});
     playing = true;
     SetTimer(*this, StepTimer, StepPeriod, nullptr);
 }

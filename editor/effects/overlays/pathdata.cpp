@@ -49,11 +49,8 @@ public:
         current = start;
     }
 
-    void AppendTo(std::vector<Figures>& parts, const FloatRect& rect) const
-    {
-        const FloatRect bounds{least.x, least.y, most.x - least.x, most.y - least.y};
-        if (!figures.empty()) parts.push_back(Transformed(figures, Transform::Stretch(bounds, rect)));
-    }
+    const Figures& Drawn() const { return figures; }
+    FloatRect Bounds() const { return {least.x, least.y, most.x - least.x, most.y - least.y}; }
 
 private:
     // Returns the current point, followed by the points in `numbers`.
@@ -105,12 +102,9 @@ private:
     FloatPoint start, current, least, most;
 };
 
-} // namespace
-
-std::vector<Figures> ShapeParts(std::string_view path, const FloatRect& rect)
+std::vector<SubPath> ReadParts(std::string_view path)
 {
-    std::vector<Figures> parts;
-    SubPath part;
+    std::vector<SubPath> parts(1);
     char letter = 0;
     for (const CString& piece : SplitString(path, ";")) {
         CString segment = Trim(piece);
@@ -122,14 +116,29 @@ std::vector<Figures> ShapeParts(std::string_view path, const FloatRect& rect)
         }
         const std::vector<double> numbers = NumberList(segment, " ");
         if (!numbers.empty() && (letter == 'M' || letter == 'm')) {
-            part.AppendTo(parts, rect);
-            part = {};
-            part.Move({float(numbers[0]), numbers.size() > 1 ? float(numbers[1]) : 0});
-        } else if (!numbers.empty() && !part.Add(letter, numbers)) {
+            parts.emplace_back().Move({float(numbers[0]), numbers.size() > 1 ? float(numbers[1]) : 0});
+        } else if (!numbers.empty() && !parts.back().Add(letter, numbers)) {
             break;
         }
-        if (closes) part.Close();
+        if (closes) parts.back().Close();
     }
-    part.AppendTo(parts, rect);
+    std::erase_if(parts, [](const SubPath& part) { return part.Drawn().empty(); });
     return parts;
+}
+
+} // namespace
+
+std::vector<Figures> ShapeParts(std::string_view path, const FloatRect& rect)
+{
+    std::vector<Figures> parts;
+    for (const SubPath& part : ReadParts(path))
+        parts.push_back(Transformed(part.Drawn(), Transform::Stretch(part.Bounds(), rect)));
+    return parts;
+}
+
+std::vector<FloatRect> MeasurePathBounds(std::string_view path)
+{
+    std::vector<FloatRect> bounds;
+    for (const SubPath& part : ReadParts(path)) bounds.push_back(part.Bounds());
+    return bounds;
 }

@@ -12,3 +12,8 @@
 // Every M starts a new part of the shape. Each part, including its control points and the origin, is scaled
 // to the whole rectangle.
 std::vector<Figures> ShapeParts(std::string_view path, const FloatRect& rect);
+
+// Only tests and unused code call this.
+
+// Returns the area in the path's own coordinates that is scaled to the rectangle, for each part.
+std::vector<FloatRect> MeasurePathBounds(std::string_view path);

@@ -24,9 +24,9 @@ void TransitionEffect::SetTarget(PixelImage& target, SharedImage picture, const 
     before = target.Copy();
 }
 
-void TransitionEffect::SetEffect(TransitionPictureMode mode, int code, int duration)
+void TransitionEffect::SetEffect(const MediaRecord& chosen)
 {
-    settings = {mode, code, duration};
+    settings = chosen;
     step = held = 0;
 }
 
@@ -46,7 +46,7 @@ bool TransitionEffect::Step()
 
 bool TransitionEffect::HoldTick()
 {
-    if (held == settings.hold * 10) return false;
+    if (held >= settings.hold * 10) return false;
     ++held;
     return true;
 }

@@ -19,10 +19,10 @@ public:
     // Saves the content of the target for drawing each step. The target must outlive this object.
     void SetTarget(PixelImage& target, SharedImage picture, const PixelRect& rect);
     // Starts again, with ten steps for each unit of the duration.
-    void SetEffect(TransitionPictureMode mode, int code, int duration);
+    void SetEffect(const MediaRecord& chosen);
     // Draws the next step. The last one is the whole picture. Returns false if there was none left.
     bool Step();
-    // Returns true for thirty more ticks, during which the result stays visible.
+    // Returns true as long as the result stays visible, with ten ticks for each unit of `hold`.
     bool HoldTick();
 
 private:

@@ -38,12 +38,24 @@ std::vector<Pixel> UsualPalette(int bits)
 
 namespace {
 
-using Error = std::array<int, 3>; // red, green and blue, in sixteenths
+using Error = std::array<int, 3>; // red, green and blue
 
-Pixel Shifted(Pixel pixel, const Error& error)
+// The parts of the error that go to the same row and the two below it. The pixel itself is in the middle of
+// the first one.
+constexpr struct
 {
-    return Argb(Alpha(pixel), ClampByte(Red(pixel) + error[0] / 16), ClampByte(Green(pixel) + error[1] / 16),
-                ClampByte(Blue(pixel) + error[2] / 16));
+    int whole, parts[3][5];
+} diffusions[]{
+    {},
+    {16, {{0, 0, 0, 7, 0}, {0, 3, 5, 1, 0}}},
+    {32, {{0, 0, 0, 8, 4}, {2, 4, 8, 4, 2}}},
+    {42, {{0, 0, 0, 8, 4}, {2, 4, 8, 4, 2}, {1, 2, 4, 2, 1}}},
+};
+
+Pixel Shifted(Pixel pixel, const Error& error, int whole)
+{
+    return Argb(Alpha(pixel), ClampByte(Red(pixel) + error[0] / whole),
+                ClampByte(Green(pixel) + error[1] / whole), ClampByte(Blue(pixel) + error[2] / whole));
 }
 
 Error Between(Pixel wanted, Pixel given)
@@ -61,28 +73,29 @@ Pixel NearestColor(const std::vector<Pixel>& palette, Pixel pixel)
     });
 }
 
-void ReduceColors(PixelImage& image, const std::vector<Pixel>& palette, bool diffuse)
+void ReduceColors(PixelImage& image, const std::vector<Pixel>& palette, Diffusion diffusion)
 {
     if (palette.empty()) return;
-    if (!diffuse)
+    if (diffusion == Diffusion::None)
         return MapPixels(image,
                          [&](Pixel pixel) { return WithAlpha(NearestColor(palette, pixel), Alpha(pixel)); });
-    // The errors of the current row and the one below, with an additional element at each end.
-    std::vector<Error> errors(size_t(image.Width()) + 2), below(errors.size());
+    const auto& [whole, parts] = diffusions[int(diffusion)];
+    // The errors of the current row and the two below, with two additional elements at each end.
+    std::array<std::vector<Error>, 3> errors;
+    errors.fill(std::vector<Error>(size_t(image.Width()) + 4));
     for (int y = 0; y < image.Height(); ++y) {
         for (int x = 0; x < image.Width(); ++x) {
-            const Pixel wanted = Shifted(image.At(x, y), errors[x + 1]);
+            const Pixel wanted = Shifted(image.At(x, y), errors[0][x + 2], whole);
             const Pixel given = NearestColor(palette, wanted);
             image.Row(y)[x] = WithAlpha(given, Alpha(wanted));
             const Error off = Between(wanted, given);
-            for (int i = 0; i < 3; ++i) {
-                errors[x + 2][i] += off[i] * 7;
-                below[x][i] += off[i] * 3;
-                below[x + 1][i] += off[i] * 5;
-                below[x + 2][i] += off[i];
-            }
+            for (int row = 0; row < 3; ++row)
+                for (int i = 0; i < 5; ++i)
+                    for (int channel = 0; channel < 3; ++channel)
+                        errors[row][x + i][channel] += off[channel] * parts[row][i];
         }
-        errors = std::exchange(below, std::vector<Error>(errors.size()));
+        std::ranges::fill(errors[0], Error());
+        std::ranges::rotate(errors, errors.begin() + 1);
     }
 }
 

@@ -12,8 +12,15 @@ std::vector<Pixel> UsualPalette(int bits);
 // Returns the most similar colour of the palette, which must not be empty.
 Pixel NearestColor(const std::vector<Pixel>& palette, Pixel pixel);
 
-// Replaces each pixel by the nearest colour of the palette. With `diffuse`, the error is distributed to its
-// neighbours, which preserves the average colour.
-void ReduceColors(PixelImage& image, const std::vector<Pixel>& palette, bool diffuse);
+// The usual ways to distribute the error of a pixel to its neighbours, which preserves the average colour.
+enum class Diffusion
+{
+    None,
+    FloydSteinberg,
+    Burkes,
+    Stucki
+};
+// Replaces each pixel by the nearest colour of the palette.
+void ReduceColors(PixelImage& image, const std::vector<Pixel>& palette, Diffusion diffusion);
 // Converts to black and white dots, which are denser in dark areas.
 void OrderDots(PixelImage& image);

@@ -48,6 +48,15 @@ LookupTableEffect EqualizingTable(const std::array<LevelCounts, 3>& counts, int 
     });
 }
 
+void FilterPlane(const SobelEdgeFilter& filter, uint8_t* plane, int width, int height)
+{
+    PixelImage image(width, height);
+    FillPixels(image, [=](int x, int y) { return Pixel(plane[size_t(y) * width + x]); });
+    filter.Apply(image);
+    for (int y = 0; y < image.Height(); ++y)
+        for (int x = 0; x < width; ++x) *plane++ = uint8_t(Blue(image.Row(y)[x]));
+}
+
 FloatPoint OutToCircle(FloatPoint point)
 {
     const float longer = std::max(std::abs(point.x), std::abs(point.y));

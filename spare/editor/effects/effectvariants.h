@@ -6,6 +6,7 @@
 
 #include "editor/effects/overlays/textoutline.h"
 #include "editor/effects/pixels/filters/coloreffects.h"
+#include "editor/effects/pixels/filters/imagefilters.h"
 
 // Repeats the pattern over the image. The amount ranges from 0 to 255. The image can keep its alpha.
 void OverlayTexture(PixelImage& image, const PixelImage& pattern, int amount, bool keepAlpha);
@@ -19,6 +20,9 @@ void BlurAlpha(PixelImage& image, int radius);
 // this number of levels in the result.
 using LevelCounts = std::array<int64_t, 256>;
 LookupTableEffect EqualizingTable(const std::array<LevelCounts, 3>& counts, int levels = 256);
+
+// Filters a single channel of a picture, with one byte for each pixel.
+void FilterPlane(const SobelEdgeFilter& filter, uint8_t* plane, int width, int height);
 
 // Maps the square around the origin to the circle around the square: the corners stay on the
 // circle.

@@ -10,7 +10,6 @@
 #include "editor/effects/pixels/filters/imageoperations.h"
 #include "editor/effects/pixels/filters/pixelloops.h"
 #include "editor/effects/pixels/scaling.h"
-#include "spare/editor/effects/colorreduction.h"
 
 namespace {
 
@@ -244,7 +243,7 @@ void ReduceDepth(Host& host)
     const std::vector<Pixel> palette = reduction.ownPalette && reduction.bits > 1
                                            ? OwnPalette(host.image, reduction.bits, reduction.colors)
                                            : UsualPalette(reduction.bits);
-    ReduceColors(host.image, palette, reduction.diffuse);
+    ReduceColors(host.image, palette, reduction.diffusion);
     if (host.transparentColor) host.transparentColor = NearestColor(palette, *host.transparentColor);
 }
 
@@ -280,10 +279,10 @@ const struct
     {firstRow + 3,
      [](Host& host) {
          GrayScale(host.image);
-         if (host.orderedDots)
+         if (host.dithering == Diffusion::None)
              OrderDots(host.image);
          else
-             ReduceColors(host.image, UsualPalette(1), true);
+             ReduceColors(host.image, UsualPalette(1), host.dithering);
      }},
     {firstRow + 4, ApplyThreshold},
     {firstRow + 13, ChangeColors},

@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "spare/editor/effects/colorreduction.h"
 #include "spare/editor/effects/resampling.h"
 
 struct ImageOperationHost
@@ -22,11 +23,12 @@ struct ImageOperationHost
     {
         int bits = 8;           // 1, 4 or 8
         bool ownPalette = true; // not for 1 bit; otherwise the standard colours for this number of bits
-        bool diffuse = false;   // distributes colour errors to the neighbours
+        Diffusion diffusion = Diffusion::None;
         int colors = 256;
     } reduction;
-    int raisedBits = 32;      // 32 bits give the image an alpha channel
-    bool orderedDots = false; // when converting to black and white; otherwise errors are distributed
+    int raisedBits = 32; // 32 bits give the image an alpha channel
+    // When converting to black and white. None draws dots in a regular pattern.
+    Diffusion dithering = Diffusion::FloydSteinberg;
     struct
     {
         int level = 128;

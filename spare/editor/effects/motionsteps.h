@@ -12,5 +12,6 @@ struct MotionSteps
 };
 
 // Moves, rotates and scales the whole frame to the current point and keyframe, on black, and advances to the
-// next ones. Does nothing at the end of the path.
+// next ones. Does nothing at the end of the path. To move only what is inside a rectangle, pass that part of
+// the frame.
 void StepMotionState(PixelImage& frame, MotionSteps& steps);

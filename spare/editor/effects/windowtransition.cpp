@@ -17,7 +17,7 @@ bool WindowTransition::LoadPictureResource(int id)
     return picture != nullptr;
 }
 
-bool WindowTransition::Start(HWND window, TransitionPictureMode mode, int code, int duration, int inset)
+bool WindowTransition::Start(HWND window, MediaRecord settings, int inset)
 {
     RECT client{};
     GetClientRect(window, &client);
@@ -34,7 +34,8 @@ bool WindowTransition::Start(HWND window, TransitionPictureMode mode, int code, 
     if (!image.IsValid()) return false;
     effect.emplace();
     effect->SetTarget(image, picture, image.Bounds());
-    effect->SetEffect(mode, code == AnyCode ? RandomInRange(1, transitionCount - 1) : code, duration);
+    if (settings.code == AnyCode) settings.code = RandomInRange(1, transitionCount - 1);
+    effect->SetEffect(settings);
     return true;
 }
 

@@ -19,7 +19,7 @@ public:
 
     // Starts inside the window, `inset` pixels from its edges. Returns false if there is no picture or no
     // room.
-    bool Start(HWND window, TransitionPictureMode mode, int code, int duration, int inset = 0);
+    bool Start(HWND window, MediaRecord settings, int inset = 0);
     // Both return whether there was a step or tick left.
     bool StepWindow();
     bool HoldTick() { return holdsForever || (effect && effect->HoldTick()); }

@@ -172,6 +172,8 @@ TEST(Overlays, PathDataIsStretchedOverTheRectangle)
     for (const auto& [path, parts] : cases) EXPECT_EQ(ShapeParts(path, {10, 10, 200, 50}), parts) << path;
     EXPECT_EQ(ShapeParts("M0 0; C0 8 8 8 8 0", {0, 0, 8, 8})[0][0][12], (FloatPoint{4, 6}));
     EXPECT_EQ(ShapeParts("M0 0; S4 8 8 0", {0, 0, 8, 8})[0][0][24], (FloatPoint{4, 8}));
+    EXPECT_EQ(MeasurePathBounds("M-2 3; L10 8; M5 5; M0 0; l4 6"),
+              (std::vector<FloatRect>{{-2, 0, 12, 8}, {0, 0, 4, 6}}));
 }
 
 TEST(Overlays, CalloutsAreFilledOutlinedAndTurned)

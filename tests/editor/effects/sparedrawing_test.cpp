@@ -147,16 +147,16 @@ TEST_F(SpareDrawing, TransitionsRunInWindows)
         return canvas.Image().Copy();
     };
     WindowTransition transition;
-    EXPECT_FALSE(transition.Start(window, TransitionPictureMode::Stretch, 1, 1)) << "no picture";
+    EXPECT_FALSE(transition.Start(window, {TransitionPictureMode::Stretch, 1})) << "no picture";
     EXPECT_FALSE(transition.StepWindow());
     EXPECT_FALSE(transition.LoadPictureFile(folder.path + "\\missing.png"));
     ASSERT_TRUE(transition.LoadPictureFile(Save(PixelImage::Filled(8, 8, pureRed), "red.png")));
-    EXPECT_FALSE(transition.Start(window, TransitionPictureMode::Stretch, 1, 1, 30)) << "no room";
+    EXPECT_FALSE(transition.Start(window, {TransitionPictureMode::Stretch, 1}, 30)) << "no room";
     for (const int code : {1, WindowTransition::AnyCode}) {
         const HDC dc = GetDC(window);
         PatBlt(dc, 0, 0, 100, 50, WHITENESS);
         ReleaseDC(window, dc);
-        ASSERT_TRUE(transition.Start(window, TransitionPictureMode::Stretch, code, 1, 5));
+        ASSERT_TRUE(transition.Start(window, {TransitionPictureMode::Stretch, code}, 5));
         for (int i = 0; i < 5; ++i) EXPECT_TRUE(transition.StepWindow());
         const PixelRect half = FindColor(shown(), pureRed).bounds;
         EXPECT_TRUE(code != 1 || half == (PixelRect{5, 25, 95, 45}));

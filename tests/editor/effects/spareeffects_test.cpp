@@ -235,24 +235,25 @@ TEST(ImageOperations, AllKeepTheImageUsable)
 TEST(ColorReduction, ReplacesSimilarColoursByOne)
 {
     const PixelImage ramp = Painted(128, 32, [](int x, int) { return Rgb(2 * x, 2 * x, 2 * x); });
-    const auto reduced = [&](int bits, int colors, bool own, bool diffuse) {
+    const auto reduced = [&](int bits, int colors, bool own) {
         return Result(row, ramp.Copy(), [=](ImageOperationHost& host) {
-            host.reduction = {.bits = bits, .ownPalette = own, .diffuse = diffuse, .colors = colors};
+            host.reduction = {.bits = bits, .ownPalette = own, .colors = colors};
         });
     };
-    EXPECT_EQ(Colors(reduced(4, 4, true, false)).size(), 4u);
-    EXPECT_EQ(Colors(reduced(8, 20, true, false)).size(), 20u);
-    EXPECT_EQ(Colors(reduced(4, 16, false, false)),
+    EXPECT_EQ(Colors(reduced(4, 4, true)).size(), 4u);
+    EXPECT_EQ(Colors(reduced(8, 20, true)).size(), 20u);
+    EXPECT_EQ(Colors(reduced(4, 16, false)),
               (std::set{opaqueBlack, opaqueWhite, Rgb(128, 128, 128), Rgb(192, 192, 192)}));
     EXPECT_EQ(UsualPalette(4).size(), 16u);
-    EXPECT_EQ(Colors(reduced(1, 16, true, false)), (std::set{opaqueBlack, opaqueWhite}));
+    EXPECT_EQ(Colors(reduced(1, 16, true)), (std::set{opaqueBlack, opaqueWhite}));
     // If the palette doesn't contain a grey, its average brightness must still be right.
     const PixelImage gray = PixelImage::Filled(64, 64, Rgb(90, 90, 90));
-    for (const bool dots : {false, true}) {
+    using enum Diffusion;
+    for (const Diffusion dithering : {None, FloydSteinberg, Burkes, Stucki}) {
         const PixelImage pattern =
-            Result(row + 3, gray.Copy(), [&](ImageOperationHost& host) { host.orderedDots = dots; });
+            Result(row + 3, gray.Copy(), [=](ImageOperationHost& host) { host.dithering = dithering; });
         EXPECT_EQ(Colors(pattern), (std::set{opaqueBlack, opaqueWhite}));
-        EXPECT_NEAR(Brightness(pattern), 90, 8) << dots;
+        EXPECT_NEAR(Brightness(pattern), 90, 8) << int(dithering);
     }
 }
 

@@ -96,7 +96,7 @@ TEST(Transitions, APreviewEndsWithTheWholePicture)
         {TransitionPictureMode::Stretch, frame.Bounds()},
         {TransitionPictureMode::Tile, frame.Bounds()}};
     for (const auto& [mode, place] : modes) {
-        preview.SetEffect(mode, 43, 10);
+        preview.SetEffect({mode, 43, 10});
         int steps = 0, ticks = 0;
         while (steps < 20 && preview.Step()) ++steps;
         EXPECT_EQ(frame.At(20, 10), Rgb(51, 0, 204)); // each step starts with the original frame
