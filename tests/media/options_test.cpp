@@ -319,10 +319,10 @@ TEST_F(Options, WriteAReport)
     CString text = ReadWholeFile(report).value_or("");
     std::erase(text, '\r');
     EXPECT_NE(CString::npos, text.find("Command line:\n-i \"missing film.mp4\" x.mp4\n"
-                                       "Splitting the commandline.\n"
+                                       "Splitting the command line.\n"
                                        "Reading option 'missing film.mp4' ... matched as input file.\n"
                                        "Reading option 'x.mp4' ... matched as output file.\n"
-                                       "Finished splitting the commandline.\n"
+                                       "Finished splitting the command line.\n"
                                        "Opening an input file: missing film.mp4.\n"))
         << text;
     EXPECT_NE(CString::npos, text.find("missing film.mp4: No such file or directory\n"

@@ -5,7 +5,7 @@
 
 ColorTestDialog::ColorTestDialog(HWND parent) : SkinDialog(IDD_COLOR_TEST, parent)
 {
-    title = "ColorTest";
+    title = "Color test";
     Field(IDC_TEST_COLOR_1, &colors[0], INT32_MIN, UINT32_MAX);
     Field(IDC_TEST_COLOR_2, &colors[1], INT32_MIN, UINT32_MAX);
     OnCommand(IDC_TEST_COLORS, &ColorTestDialog::Test);

@@ -47,7 +47,7 @@ bool RouteLibraryOption(const CString& key, const CString& value, Dictionary& co
 
 CommandLine SplitCommandLine(const CStringArray& arguments)
 {
-    Log(AV_LOG_DEBUG, "Splitting the commandline.\n");
+    Log(AV_LOG_DEBUG, "Splitting the command line.\n");
     CommandLine line;
     FileGroup group; // the options for the next file
 
@@ -99,8 +99,8 @@ CommandLine SplitCommandLine(const CStringArray& arguments)
         }
     }
     if (!group.options.empty() || !group.codecOptions.empty() || !group.formatOptions.empty())
-        Log(AV_LOG_WARNING, "Trailing options were found on the commandline.\n");
-    Log(AV_LOG_DEBUG, "Finished splitting the commandline.\n");
+        Log(AV_LOG_WARNING, "Trailing options were found on the command line.\n");
+    Log(AV_LOG_DEBUG, "Finished splitting the command line.\n");
     return line;
 }
 

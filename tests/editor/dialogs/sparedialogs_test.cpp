@@ -148,7 +148,7 @@ TEST(SpareTitleClips, AClipIsSavedRenamedAndDeleted)
             user.InDialog(user.desk, name("Intro"));
         });
         Press(page, IDC_TITLES_NEW);
-        EXPECT_TRUE(user.TakeMessages().starts_with("File names can not"));
+        EXPECT_TRUE(user.TakeMessages().starts_with("File names cannot"));
     }
     const auto captions = SalvageCaptionList(ReadWholeFile(folder + "\\Intro.tcl").value_or(""));
     ASSERT_EQ(captions.size(), 1u);
@@ -239,7 +239,7 @@ TEST(SpareLab, SoundsAreMixedAndMissingOnesChangeNothing)
     write("pcmTest_00.wav", {0, 0});
     EXPECT_TRUE(ReplaceWholeFile(media + "AudioResample_Exam_01.dat", "abcd"));
     for (const int button : {IDC_LAB_MIX, IDC_LAB_HEADER, IDC_LAB_PLAY_2}) Press(lab, button);
-    EXPECT_EQ(user.TakeMessages(), "OkOK.");
+    EXPECT_EQ(user.TakeMessages(), "OKOK.");
     EXPECT_EQ(read("mixTest.wav"), (std::vector<uint8_t>{3, 0, 5, 0}));
     EXPECT_EQ(read("playaudioTest.wav"), (std::vector<uint8_t>{'a', 'b', 'c', 'd'}));
 }
