@@ -92,7 +92,7 @@ int AddItem(Sequence& sequence, int track, TimelineItem item)
 int PasteItem(Sequence& sequence, TimelineItem item, int track, int index, std::optional<int64_t> ms)
 {
     if (!TakesPictures(sequence, track, item)) return -1;
-    if (IsOverlayTrack(sequence, track) && item.pictureProps.placement.IsEmpty()) FitAboveMainTrack(item);
+    if (IsOverlayTrack(sequence, track) && item.pictureProps.placement.IsEmpty()) FitAboveFirstTrack(item);
     Track& row = sequence.tracks[track];
     if (!KeepsTimes(sequence, track)) return row.InsertItemAtIndex(std::move(item), index);
     index = std::clamp(index, 0, row.ItemCount());
@@ -118,8 +118,8 @@ int MoveItem(Sequence& sequence, int fromTrack, int fromIndex, int toTrack, int 
     if (toTrack == fromTrack && toIndex == fromIndex && isAtIndex) return toIndex;
     TimelineItem item = *source;
     const bool wasAbove = IsOverlayTrack(sequence, fromTrack), isAbove = IsOverlayTrack(sequence, toTrack);
-    if (!wasAbove && isAbove) FitAboveMainTrack(item);
-    if (wasAbove && !isAbove) FitOnMainTrack(item);
+    if (!wasAbove && isAbove) FitAboveFirstTrack(item);
+    if (wasAbove && !isAbove) FitOnFirstTrack(item);
     RemoveItem(sequence, fromTrack, fromIndex);
     return PasteItem(sequence, std::move(item), toTrack, toIndex, ms);
 }

@@ -167,14 +167,14 @@ void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item)
         place = FitInto(OverlayPlacement, shape);
 }
 
-void FitAboveMainTrack(TimelineItem& item)
+void FitAboveFirstTrack(TimelineItem& item)
 {
     FloatRect& place = item.pictureProps.placement;
     if (FillsFrame(place))
         place = FitInto(OverlayPlacement, place.IsEmpty() ? 1 : place.width / place.height);
 }
 
-void FitOnMainTrack(TimelineItem& item)
+void FitOnFirstTrack(TimelineItem& item)
 {
     FloatRect& place = item.pictureProps.placement;
     place = FitIntoFrame(place.IsEmpty() ? 1 : place.width / place.height);

@@ -39,10 +39,10 @@ private:
 // Places a new clip in the centre of the frame, as large as possible without distortion. On the tracks above
 // the first one, it gets only a part of the frame.
 void PlaceNewClip(const Sequence& sequence, int track, TimelineItem& item);
-// Reduces a clip that fills the frame, because above the first track it would hide the main track.
-void FitAboveMainTrack(TimelineItem& item);
+// Reduces a clip that fills the frame, because above the first track it would hide what is below it.
+void FitAboveFirstTrack(TimelineItem& item);
 // Enlarges a clip from a track above until it fills the frame, because on the first track the user can't.
-void FitOnMainTrack(TimelineItem& item);
+void FitOnFirstTrack(TimelineItem& item);
 // Call it after the crop of a clip has changed. Adapts its place, so that the new part isn't distorted.
 void KeepShapeOfCrop(const Sequence& sequence, int track, TimelineItem& item, const FloatRect& cropBefore);
 // Call it after another file has replaced the source of a clip. `before` has the size of the old one.

@@ -9,7 +9,7 @@
 namespace {
 
 // A part of a clip above the main track, before and after the edit. Without `now`, it is removed.
-struct Piece
+struct ClipPart
 {
     TimeSpan span;
     std::optional<TimeSpan> now;
@@ -20,7 +20,7 @@ struct Follower
 {
     TimelineItem clip;
     int owner; // the track below it to which it belongs
-    std::vector<Piece> pieces;
+    std::vector<ClipPart> parts;
 };
 
 // All times are rounded down, so a picture that began with a frame could begin a millisecond after it now,
@@ -32,17 +32,17 @@ int64_t OnFrame(const FrameClock& clock, int64_t ms)
 }
 
 // Finds out how a clip of this row moves with the pictures on a track below it.
-std::vector<Piece> PiecesOf(const Track& row, const TimelineItem& clip, int track, const PictureMap& map,
-                            const FrameClock& clock)
+std::vector<ClipPart> PartsOf(const Track& row, const TimelineItem& clip, int track, const PictureMap& map,
+                              const FrameClock& clock)
 {
     const TimeSpan whole = clip.Span();
     // A picture may hide something, so it begins and ends with the same pictures below it. But where it
     // touches another clip, nothing must appear between them.
     const bool mayHide = IsStill(clip) && !row.FindItemAt(whole.startMs - 1) && !row.FindItemAt(whole.endMs);
-    std::vector<Piece> pieces;
+    std::vector<ClipPart> parts;
     for (const MovedPart& below : map.During(track, whole)) {
-        Piece piece{below.CommonWith(whole)};
-        const auto& [startMs, endMs] = piece.span;
+        ClipPart part{below.CommonWith(whole)};
+        const auto& [startMs, endMs] = part.span;
         TimeSpan now{startMs + below.ShiftMs(), endMs + below.ShiftMs()};
         // What continues after the last picture also does so on a clip that was added there.
         const bool isAfterPictures = startMs >= map.EndOf(track) && endMs - startMs >= ShortestPartMs;
@@ -54,54 +54,54 @@ std::vector<Piece> PiecesOf(const Track& row, const TimelineItem& clip, int trac
             if (endMs == below.before.EndMs()) now.endMs = std::max(now.endMs, below.now.EndMs());
             if (below.ShiftMs() != 0) now = {OnFrame(clock, now.startMs), OnFrame(clock, now.endMs)};
         }
-        if (below.toTrack == track && now.startMs < now.endMs) piece.now = now;
-        const bool continues = !pieces.empty() && pieces.back().now.has_value() == piece.now.has_value() &&
-                               (!piece.now || pieces.back().now->endMs == piece.now->startMs);
+        if (below.toTrack == track && now.startMs < now.endMs) part.now = now;
+        const bool continues = !parts.empty() && parts.back().now.has_value() == part.now.has_value() &&
+                               (!part.now || parts.back().now->endMs == part.now->startMs);
         if (!continues) {
-            pieces.push_back(piece);
+            parts.push_back(part);
             continue;
         }
-        pieces.back().span.endMs = piece.span.endMs;
-        if (piece.now) pieces.back().now->endMs = piece.now->endMs;
+        parts.back().span.endMs = part.span.endMs;
+        if (part.now) parts.back().now->endMs = part.now->endMs;
     }
-    return pieces;
+    return parts;
 }
 
 // The film of a webcam often ends a moment after its recording. That moment must not flash up over other
 // pictures.
-void DropStrayEnds(std::vector<Piece>& pieces, const Track& below)
+void DropStrayEnds(std::vector<ClipPart>& parts, const Track& below)
 {
-    const auto isStray = [&](const Piece& piece, int64_t cutMs) {
-        if (!piece.now || piece.span.LengthMs() >= ShortestPartMs) return false;
+    const auto isStray = [&](const ClipPart& part, int64_t cutMs) {
+        if (!part.now || part.span.LengthMs() >= ShortestPartMs) return false;
         const int index = below.FindItemIndexAt(cutMs);
         const bool isSamePicture =
             index >= 0 && (below.items[index].startMs < cutMs ||
                            (index > 0 && below.items[index - 1].IsContinuedBy(below.items[index])));
-        return !isSamePicture && std::ranges::none_of(pieces, [&](const Piece& other) {
+        return !isSamePicture && std::ranges::none_of(parts, [&](const ClipPart& other) {
             return other.now &&
-                   (other.now->endMs == piece.now->startMs || piece.now->endMs == other.now->startMs);
+                   (other.now->endMs == part.now->startMs || part.now->endMs == other.now->startMs);
         });
     };
-    if (isStray(pieces.front(), pieces.front().span.endMs)) pieces.front().now.reset();
-    if (isStray(pieces.back(), pieces.back().span.startMs)) pieces.back().now.reset();
+    if (isStray(parts.front(), parts.front().span.endMs)) parts.front().now.reset();
+    if (isStray(parts.back(), parts.back().span.startMs)) parts.back().now.reset();
 }
 
-// Divides the clip and moves its pieces. Adds them to the map's parts.
-std::vector<TimelineItem> MovePieces(const TimelineItem& clip, int track, const std::vector<Piece>& pieces,
-                                     const FrameClock& clock, PictureMap::Parts& parts)
+// Divides the clip and moves its parts. Adds them to the map's parts.
+std::vector<TimelineItem> MoveParts(const TimelineItem& clip, int track, const std::vector<ClipPart>& parts,
+                                    const FrameClock& clock, PictureMap::Parts& mapParts)
 {
     Track divided{.items = {clip}};
-    for (const Piece& piece : pieces)
-        if (SplitBetweenPictures(divided, clock, piece.span.startMs) < 0) divided.SplitAt(piece.span.startMs);
+    for (const ClipPart& part : parts)
+        if (SplitBetweenPictures(divided, clock, part.span.startMs) < 0) divided.SplitAt(part.span.startMs);
     std::vector<TimelineItem> moved;
-    for (const auto& [span, now] : pieces) {
+    for (const auto& [span, now] : parts) {
         TimelineItem part = *divided.FindItemAt(span.startMs);
-        parts.push_back({track, now ? track : -1, part, part});
+        mapParts.push_back({track, now ? track : -1, part, part});
         if (!now) continue;
         part.startMs = now->startMs;
         part.lengthMs = now->LengthMs();
         if (IsStill(part)) part.sourceRangeMs = part.lengthMs;
-        parts.back().now = part;
+        mapParts.back().now = part;
         moved.push_back(std::move(part));
     }
     if (!moved.empty()) moved.back().TakeEndOf(clip);
@@ -144,15 +144,15 @@ std::vector<Follower> FindFollowers(const Sequence& edited, const Sequence& befo
                   owner = below >= 0 ? below : mainPictures.TrackAt(startMs);
         if (owner >= track) continue;
         const TimelineItem& clip = *row.FindItemAt(startMs);
-        std::vector<Piece> pieces = PiecesOf(row, clip, owner, map, clock);
-        if (pieces.size() > 1 && !IsStill(clip)) DropStrayEnds(pieces, before.tracks[owner]);
-        if (pieces.size() > 1 || pieces[0].now != pieces[0].span)
-            followers.push_back({clip, owner, std::move(pieces)});
+        std::vector<ClipPart> parts = PartsOf(row, clip, owner, map, clock);
+        if (parts.size() > 1 && !IsStill(clip)) DropStrayEnds(parts, before.tracks[owner]);
+        if (parts.size() > 1 || parts[0].now != parts[0].span)
+            followers.push_back({clip, owner, std::move(parts)});
     }
     return followers;
 }
 
-// Puts the pieces of the clips at their new times. Returns the parts of the track for the map.
+// Puts the parts of the clips at their new times. Returns the parts of the track for the map.
 PictureMap::Parts MoveFollowers(Track& row, const std::vector<Follower>& followers, const Sequence& before,
                                 int track, const PictureMap& map)
 {
@@ -160,16 +160,16 @@ PictureMap::Parts MoveFollowers(Track& row, const std::vector<Follower>& followe
         return std::ranges::binary_search(followers, startMs, {},
                                           [](const Follower& each) { return each.clip.startMs; });
     };
-    PictureMap::Parts parts;
+    PictureMap::Parts mapParts;
     for (const MovedPart& own : map.On(track))
-        if (!own.before.isGap && !follows(own.before.startMs)) parts.push_back(own);
+        if (!own.before.isGap && !follows(own.before.startMs)) mapParts.push_back(own);
     std::erase_if(row.items, [&](const TimelineItem& clip) { return follows(clip.startMs); });
 
     const FrameClock clock = FrameClock::OfRate(before.FrameRate());
     const int64_t mainMs = before.tracks[MainTrack(before)].GetTrackLength();
-    for (const auto& [clip, owner, pieces] : followers) {
-        const size_t first = parts.size();
-        std::vector<TimelineItem> moved = MovePieces(clip, track, pieces, clock, parts);
+    for (const auto& [clip, owner, parts] : followers) {
+        const size_t first = mapParts.size();
+        std::vector<TimelineItem> moved = MoveParts(clip, track, parts, clock, mapParts);
         // A logo of the whole project is also shown on a clip that was inserted. A short picture isn't a
         // logo, because in a short project an arrow may last as long.
         const auto isShownBetween = [&, below = owner, lengthMs = clip.lengthMs](TimeSpan between) {
@@ -178,21 +178,22 @@ PictureMap::Parts MoveFollowers(Track& row, const std::vector<Follower>& followe
         if (IsStill(clip)) moved = JoinStills(std::move(moved), isShownBetween);
         for (TimelineItem& item : moved) {
             const int64_t roomMs = row.NearestRoom(item.startMs, item.lengthMs);
-            for (size_t i = first; i < parts.size(); ++i)
-                if (item.Covers(parts[i].now.startMs)) parts[i].now.startMs += roomMs - item.startMs;
+            for (size_t i = first; i < mapParts.size(); ++i)
+                if (item.Covers(mapParts[i].now.startMs)) mapParts[i].now.startMs += roomMs - item.startMs;
             item.startMs = roomMs;
             row.InsertItemAtStart(std::move(item), 0);
         }
     }
-    std::ranges::sort(parts, {}, [](const MovedPart& part) { return part.before.startMs; });
-    return parts;
+    std::ranges::sort(mapParts, {}, [](const MovedPart& part) { return part.before.startMs; });
+    return mapParts;
 }
 
 } // namespace
 
 void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, std::set<CString>& leftBehind)
 {
-    // If the last film of the main track is removed, what lay above it goes with it.
+    // If the last film of the main track is removed, what lay above it goes with it, although a title may be
+    // left.
     const bool hadFilm = std::ranges::any_of(before.tracks[MainTrack(before)].items, IsFilm);
     const MainPictures mainPictures = MainPicturesOfEdit(before, hadFilm ? before : edited, map);
     for (int track = 0; track < before.TrackCount(); ++track) {

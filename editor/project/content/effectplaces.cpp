@@ -313,7 +313,7 @@ void RemoveTrackAndFillFrame(ProjectContent& content, int track)
         const bool isCentral = ShownPlace(sequence, next, clip).Covers({50, 50});
         place = PlacementOf(sequence, next, clip);
         if (IsFilm(clip) || isCentral) {
-            FitOnMainTrack(clip);
+            FitOnFirstTrack(clip);
             place = PlacementOf(sequence, track, clip);
         }
         ChangePicture(content, {ElementKind::Item, i, next}, clip);

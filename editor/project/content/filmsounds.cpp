@@ -73,13 +73,13 @@ PictureClip PictureOf(const Sequence& sequence, int soundTrack, int64_t ms)
     return pictures.empty() ? PictureClip() : pictures[sameSounds < pictures.size() ? sameSounds : 0];
 }
 
-struct SoundPart
+struct PartWithPicture
 {
     TimeSpan span;
     PictureClip picture;
 };
 
-std::vector<SoundPart> PartsByPicture(const Sequence& sequence, int track, const TimelineItem& sound)
+std::vector<PartWithPicture> PartsByPicture(const Sequence& sequence, int track, const TimelineItem& sound)
 {
     std::vector<int64_t> cuts{sound.startMs, sound.EndMs()};
     for (const Track& other : sequence.tracks)
@@ -88,7 +88,7 @@ std::vector<SoundPart> PartsByPicture(const Sequence& sequence, int track, const
                 if (sound.startMs < ms && ms < sound.EndMs()) cuts.push_back(ms);
         });
     std::ranges::sort(cuts);
-    std::vector<SoundPart> parts;
+    std::vector<PartWithPicture> parts;
     for (size_t i = 1; i < cuts.size(); ++i) {
         if (cuts[i - 1] == cuts[i]) continue;
         const PictureClip picture = PictureOf(sequence, track, cuts[i - 1]);
@@ -103,12 +103,12 @@ std::vector<SoundPart> PartsByPicture(const Sequence& sequence, int track, const
 // How sounds follow the pictures.
 
 // A part of a sound and its shift. Without a shift, it is removed together with its pictures.
-struct Stretch
+struct SoundPart
 {
     TimeSpan span;
     std::optional<int64_t> shiftMs;
     int64_t removedMs = 0; // at the start of music
-    bool operator==(const Stretch&) const = default;
+    bool operator==(const SoundPart&) const = default;
 };
 
 class SoundFollower
@@ -120,22 +120,22 @@ public:
     }
 
     // Only divides a sound where its pictures were separated.
-    std::vector<Stretch> StretchesOf(int track, const TimelineItem& sound, bool isSpeech) const
+    std::vector<SoundPart> PartsOf(int track, const TimelineItem& sound, bool isSpeech) const
     {
-        std::vector<Stretch> stretches;
+        std::vector<SoundPart> parts;
         const auto add = [&](TimeSpan span, std::optional<int64_t> shiftMs) {
-            if (stretches.empty() || stretches.back().shiftMs != shiftMs)
-                stretches.push_back({span, shiftMs});
+            if (parts.empty() || parts.back().shiftMs != shiftMs)
+                parts.push_back({span, shiftMs});
             else
-                stretches.back().span.endMs = span.endMs;
+                parts.back().span.endMs = span.endMs;
         };
         for (const auto& [span, picture] : PartsByPicture(before, track, sound)) {
             if (picture.clip || isSpeech) {
                 // A slowed film sound ends after its pictures, and these last words belong to them.
-                const bool continues = !picture.clip && !stretches.empty() && sound.audioLevels.speed < 100;
+                const bool continues = !picture.clip && !parts.empty() && sound.audioLevels.speed < 100;
                 for (int64_t ms = span.startMs, endMs = span.endMs; ms < span.endMs; ms = endMs) {
                     if (!continues) endMs = std::min(map.NextEdge(ms), span.endMs);
-                    add({ms, endMs}, continues      ? stretches.back().shiftMs
+                    add({ms, endMs}, continues      ? parts.back().shiftMs
                                      : picture.clip ? ShiftOfPicture(picture.track, ms)
                                                     : ShiftAt(ms));
                 }
@@ -147,9 +147,9 @@ public:
             if (span.startMs < startMs) add({span.startMs, startMs}, {});
             if (startMs == span.endMs) continue;
             add({startMs, span.endMs}, ShiftAt(startMs));
-            stretches.back().removedMs = startMs - span.startMs;
+            parts.back().removedMs = startMs - span.startMs;
         }
-        return stretches;
+        return parts;
     }
 
     // Returns how far a voice-over or music that begins here moves, or nothing if the picture was removed.
@@ -157,11 +157,11 @@ public:
 
     // Returns whether the user has moved a clip below words that were spoken on black. A shorter part is only
     // the moment by which a voice began before its pictures.
-    bool LosesWordsOnBlack(const std::vector<Stretch>& stretches) const
+    bool LosesWordsOnBlack(const std::vector<SoundPart>& parts) const
     {
-        return std::ranges::any_of(stretches, [&](const Stretch& stretch) {
-            return !stretch.shiftMs && stretch.span.LengthMs() >= ShortestPartMs &&
-                   map.During(mainPictures.TrackAt(stretch.span.startMs), stretch.span).front().before.isGap;
+        return std::ranges::any_of(parts, [&](const SoundPart& part) {
+            return !part.shiftMs && part.span.LengthMs() >= ShortestPartMs &&
+                   map.During(mainPictures.TrackAt(part.span.startMs), part.span).front().before.isGap;
         });
     }
 
@@ -193,9 +193,9 @@ private:
     const PictureMap& map;
 };
 
-bool IsUnchanged(const std::vector<Stretch>& stretches)
+bool IsUnchanged(const std::vector<SoundPart>& parts)
 {
-    return stretches.size() == 1 && stretches.front().shiftMs == 0;
+    return parts.size() == 1 && parts.front().shiftMs == 0;
 }
 
 struct Lifted
@@ -205,19 +205,19 @@ struct Lifted
 };
 
 // Removes the parts that move from the track and returns them with their new times.
-std::deque<Lifted> LiftSounds(Track& track, const auto& stretchesOf)
+std::deque<Lifted> LiftSounds(Track& track, const auto& partsOf)
 {
-    std::vector<std::vector<Stretch>> stretches;
-    for (const TimelineItem& sound : track.items) stretches.push_back(stretchesOf(sound));
+    std::vector<std::vector<SoundPart>> parts;
+    for (const TimelineItem& sound : track.items) parts.push_back(partsOf(sound));
     for (int i = 0; i < track.ItemCount(); ++i)
-        if (stretches[i].size() == 1 && !stretches[i].front().shiftMs) track.PassOnEnds(i);
+        if (parts[i].size() == 1 && !parts[i].front().shiftMs) track.PassOnEnds(i);
 
     // The others stay where they are in memory, too, because most edits change few of thousands of sounds.
-    std::deque<std::pair<TimelineItem, std::vector<Stretch>>> changed;
+    std::deque<std::pair<TimelineItem, std::vector<SoundPart>>> changed;
     size_t kept = 0;
-    for (size_t i = 0; i < stretches.size(); ++i)
-        if (!IsUnchanged(stretches[i]))
-            changed.emplace_back(std::move(track.items[i]), std::move(stretches[i]));
+    for (size_t i = 0; i < parts.size(); ++i)
+        if (!IsUnchanged(parts[i]))
+            changed.emplace_back(std::move(track.items[i]), std::move(parts[i]));
         else if (kept++ != i)
             track.items[kept - 1] = std::move(track.items[i]);
     track.items.resize(kept);
@@ -425,14 +425,14 @@ bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& 
         Track& track = sequence.tracks[i];
         if (!track.Takes(ItemKind::Audio)) continue;
         int64_t spokenMs = 0; // where the sentence before ends now
-        const auto stretchesOf = [&](const TimelineItem& sound) {
+        const auto partsOf = [&](const TimelineItem& sound) {
             const TimelineItem* const old = before.tracks[i].FindItemAt(sound.startMs);
             const bool mayFollow = map.MayHaveMoved({sound.startMs, sound.EndMs()}) && old &&
                                    old->identity.Number() == sound.identity.Number() &&
                                    old->SourceTimeAt(sound.startMs) == sound.trimInMs;
-            const std::vector unmoved{Stretch{sound.Span(), 0}};
+            const std::vector unmoved{SoundPart{sound.Span(), 0}};
             if (!mayFollow) return unmoved;
-            std::vector<Stretch> asSpeech = follower.StretchesOf(i, sound, true);
+            std::vector<SoundPart> asSpeech = follower.PartsOf(i, sound, true);
             if (PictureOf(before, i, sound.startMs).clip) return asSpeech;
             if (follower.LosesWordsOnBlack(asSpeech)) return unmoved;
             if (keepsVoices && follower.LiesOnStills(sound)) {
@@ -440,22 +440,20 @@ bool FollowSounds(Sequence& sequence, const Sequence& before, const PictureMap& 
                 const int64_t startMs =
                     std::max(sound.startMs + follower.ShiftAt(sound.startMs).value_or(0), spokenMs);
                 spokenMs = startMs + sound.lengthMs;
-                return std::vector{Stretch{sound.Span(), startMs - sound.startMs}};
+                return std::vector{SoundPart{sound.Span(), startMs - sound.startMs}};
             }
-            std::vector<Stretch> asMusic = follower.StretchesOf(i, sound, false);
+            std::vector<SoundPart> asMusic = follower.PartsOf(i, sound, false);
             if (asSpeech == asMusic) return asSpeech;
             const SoundUse use = UseOf(before, sound);
             if (use == SoundUse::Unknown && !track.locked) unknown.insert(sound.sourcePath);
             return use == SoundUse::Speech || (use == SoundUse::Unknown && track.locked) ? asSpeech : asMusic;
         };
         if (track.locked) {
-            const auto isUnchanged = [&](const TimelineItem& sound) {
-                return IsUnchanged(stretchesOf(sound));
-            };
+            const auto isUnchanged = [&](const TimelineItem& sound) { return IsUnchanged(partsOf(sound)); };
             if (!std::ranges::all_of(track.items, isUnchanged)) leftBehind.insert(track.trackName);
             continue;
         }
-        const std::deque<Lifted> lifted = LiftSounds(track, stretchesOf);
+        const std::deque<Lifted> lifted = LiftSounds(track, partsOf);
         for (const Lifted& moved : lifted)
             if (track.HasRoom(moved.sound.startMs, moved.sound.lengthMs))
                 track.InsertItemAtStart(moved.sound, 0);

@@ -32,7 +32,7 @@ bool MayBelongToProject(const CaptionItem& caption)
 // Records with a duration.
 
 // A part of the time of a record, before and after the edit.
-struct SpanPart
+struct RecordPart
 {
     int track; // whose pictures it follows now
     TimeSpan before, now;
@@ -40,18 +40,18 @@ struct SpanPart
 };
 
 // Joins those that touch. They are in chronological order then.
-std::vector<SpanPart> JoinTouching(std::vector<SpanPart> parts)
+std::vector<RecordPart> JoinTouching(std::vector<RecordPart> parts)
 {
     std::ranges::sort(parts, {},
-                      [](const SpanPart& part) { return std::pair(part.track, part.now.startMs); });
-    std::vector<SpanPart> joined;
-    for (const SpanPart& part : parts) {
+                      [](const RecordPart& part) { return std::pair(part.track, part.now.startMs); });
+    std::vector<RecordPart> joined;
+    for (const RecordPart& part : parts) {
         if (joined.empty() || joined.back().track != part.track ||
             part.now.startMs > joined.back().now.endMs) {
             joined.push_back(part);
             continue;
         }
-        SpanPart& last = joined.back();
+        RecordPart& last = joined.back();
         if (part.now.endMs > last.now.endMs) last.exact.endMs = part.exact.endMs;
         last.now.endMs = std::max(last.now.endMs, part.now.endMs);
         last.before = {std::min(last.before.startMs, part.before.startMs),
@@ -62,17 +62,17 @@ std::vector<SpanPart> JoinTouching(std::vector<SpanPart> parts)
 
 // An edit may leave so little of a caption that it would only flash up. Removes such a part if the text is
 // still shown for longer elsewhere, or if most of the caption was deleted: nobody can say a word in the rest.
-void DropUnreadable(std::vector<SpanPart>& parts, const CaptionItem& caption)
+void DropUnreadable(std::vector<RecordPart>& parts, const CaptionItem& caption)
 {
     if (IsCover(caption)) return;
     constexpr int64_t readableMs = 300;
     int64_t leftMs = 0, longestMs = 0;
-    for (const SpanPart& part : parts) {
+    for (const RecordPart& part : parts) {
         leftMs += part.now.LengthMs();
         longestMs = std::max(longestMs, part.now.LengthMs());
     }
     const int64_t leastMs = 2 * leftMs < caption.durationMs ? readableMs : std::min(readableMs, longestMs);
-    std::erase_if(parts, [&](const SpanPart& part) { return part.now.LengthMs() < leastMs; });
+    std::erase_if(parts, [&](const RecordPart& part) { return part.now.LengthMs() < leastMs; });
 }
 
 // A record after the edit.
@@ -132,8 +132,8 @@ private:
             if (isAfterPictures) record.startMs += parts.back().ShiftMs();
             return moved.push_back({std::move(record), span, track, track});
         }
-        const std::vector<SpanPart> left = RemainingParts(record, track, parts);
-        for (const SpanPart& part : left) {
+        const std::vector<RecordPart> left = RemainingParts(record, track, parts);
+        for (const RecordPart& part : left) {
             Record divided = WithSpan(left.size() > 1 ? PartOf(record, part.before) : record, part.now);
             divided.exactEdges = part.exact;
             moved.push_back({std::move(divided), part.before, track, part.track});
@@ -141,11 +141,11 @@ private:
     }
 
     template<class Record>
-    std::vector<SpanPart> RemainingParts(const Record& record, int track,
-                                         std::span<const MovedPart> parts) const
+    std::vector<RecordPart> RemainingParts(const Record& record, int track,
+                                           std::span<const MovedPart> parts) const
     {
         const TimeSpan span = record.Span();
-        std::vector<SpanPart> left;
+        std::vector<RecordPart> left;
         for (const MovedPart& part : parts) {
             const TimeSpan common = part.CommonWith(span);
             if (part.IsRemoved() || common.IsEmpty()) continue;
@@ -251,23 +251,23 @@ void PlaceOnClip(CalloutItem& callout, const Sequence& before, int fromTrack, in
 
 // Cursor effects. Each lasts until the next one.
 
-struct CursorStretch
+struct CursorPart
 {
     int64_t startMs;
     const CursorEffectItem* effect; // null: the recorded cursor
 };
 
-CursorStretch StretchFrom(int64_t startMs, const CursorEffectItem& effect)
+CursorPart CursorPartFrom(int64_t startMs, const CursorEffectItem& effect)
 {
     return {startMs, effect.asRecorded ? nullptr : &effect};
 }
 
 // Adds the effects over a part of the pictures with their new times.
-void AddCursorStretches(std::vector<CursorStretch>& stretches, const ProjectContent& content,
-                        const PictureMap& map, const MovedPart& part)
+void AddCursorParts(std::vector<CursorPart>& parts, const ProjectContent& content, const PictureMap& map,
+                    const MovedPart& part)
 {
     const int64_t firstMs = map.FirstFrameOf(part);
-    stretches.push_back({part.now.startMs, content.CursorEffectAt(firstMs)});
+    parts.push_back({part.now.startMs, content.CursorEffectAt(firstMs)});
     // An effect after the last clip keeps its time, although a new clip may be there now.
     const auto timeOf = [&](const CursorEffectItem& effect) {
         return part.before.isGap ? effect.startMs + part.ShiftMs()
@@ -275,29 +275,29 @@ void AddCursorStretches(std::vector<CursorStretch>& stretches, const ProjectCont
     };
     for (const CursorEffectItem& effect : content.cursorEffects)
         if (firstMs < effect.startMs && effect.startMs < part.before.EndMs())
-            stretches.push_back(StretchFrom(timeOf(effect), effect));
+            parts.push_back(CursorPartFrom(timeOf(effect), effect));
 }
 
-std::vector<CursorEffectItem> CursorEffectsOf(std::vector<CursorStretch> stretches)
+std::vector<CursorEffectItem> CursorEffectsOf(std::vector<CursorPart> parts)
 {
-    std::ranges::stable_sort(stretches, {}, &CursorStretch::startMs);
+    std::ranges::stable_sort(parts, {}, &CursorPart::startMs);
     std::vector<CursorEffectItem> effects;
     const CursorEffectItem* current = nullptr;
-    for (const CursorStretch& stretch : stretches) {
-        if (stretch.effect == current) continue;
-        current = stretch.effect;
+    for (const CursorPart& part : parts) {
+        if (part.effect == current) continue;
+        current = part.effect;
         effects.push_back(current ? *current : CursorEffectItem{.asRecorded = true});
-        effects.back().startMs = stretch.startMs;
+        effects.back().startMs = part.startMs;
     }
     return effects;
 }
 
 // Changes the list only if the result is different.
-void SetCursorEffects(std::vector<CursorEffectItem>& effects, const std::vector<CursorStretch>& stretches)
+void SetCursorEffects(std::vector<CursorEffectItem>& effects, const std::vector<CursorPart>& parts)
 {
-    std::vector<CursorStretch> present;
-    for (const CursorEffectItem& effect : effects) present.push_back(StretchFrom(effect.startMs, effect));
-    std::vector<CursorEffectItem> changed = CursorEffectsOf(stretches);
+    std::vector<CursorPart> present;
+    for (const CursorEffectItem& effect : effects) present.push_back(CursorPartFrom(effect.startMs, effect));
+    std::vector<CursorEffectItem> changed = CursorEffectsOf(parts);
     if (changed != CursorEffectsOf(present)) effects = std::move(changed);
 }
 
@@ -383,9 +383,9 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
     lists.Change(TrackType::Survey, content.quizItems, inOrder(followMoments));
     lists.Change(TrackType::Marker, content.markers, inOrder(followMoments));
     lists.Change(TrackType::Cursor, content.cursorEffects, [&](std::vector<CursorEffectItem>& effects) {
-        std::vector<CursorStretch> stretches;
+        std::vector<CursorPart> parts;
         // An effect from the start applies to the whole project.
-        if (const CursorEffectItem* first = content.CursorEffectAt(0)) stretches.push_back({0, first});
+        if (const CursorEffectItem* first = content.CursorEffectAt(0)) parts.push_back({0, first});
         const int track = mainPictures.TrackOfCursorEffects(),
                   trackNow = MainPictures(sequence).TrackOfCursorEffects();
         // If the last film was removed, a clip above it may be on the main track now.
@@ -394,11 +394,12 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
         // If a film was put on a track below, those that have stayed above it keep their effects.
         for (const MovedPart& part : map.On(track))
             if (part.toTrack == trackNow || (part.toTrack == track && track > trackNow))
-                AddCursorStretches(stretches, content, map, part);
-        SetCursorEffects(effects, stretches);
+                AddCursorParts(parts, content, map, part);
+        SetCursorEffects(effects, parts);
     });
 }
 
+// See Followed::hasRemovedBlurs.
 bool RemovesBlurs(const Sequence& before, const PictureMap& map)
 {
     const auto isWholeClip = [](const Track& track, const MovedPart& part) {
@@ -465,18 +466,18 @@ void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Elemen
     if (copied.track != mainPictures.TrackOfCursorEffects()) return;
     lists.Change(TrackType::Cursor, content.cursorEffects, [&](std::vector<CursorEffectItem>& effects) {
         const auto [startMs, endMs] = content.SpanOf(put);
-        std::vector<CursorStretch> stretches{{endMs, content.CursorEffectAt(endMs)}};
+        std::vector<CursorPart> parts{{endMs, content.CursorEffectAt(endMs)}};
         for (const CursorEffectItem& effect : content.cursorEffects)
             if (effect.startMs < startMs || effect.startMs >= endMs)
-                stretches.push_back(StretchFrom(effect.startMs, effect));
-        const size_t first = stretches.size();
+                parts.push_back(CursorPartFrom(effect.startMs, effect));
+        const size_t first = parts.size();
         for (const MovedPart& part : map.On(copied.track))
-            if (!part.IsRemoved()) AddCursorStretches(stretches, copied.content, map, part);
+            if (!part.IsRemoved()) AddCursorParts(parts, copied.content, map, part);
         // If the project already has the same effect, uses that one, so that it continues without a break.
-        for (size_t i = first; i < stretches.size(); ++i)
+        for (size_t i = first; i < parts.size(); ++i)
             for (const CursorEffectItem& effect : content.cursorEffects)
-                if (stretches[i].effect && effect == *stretches[i].effect) stretches[i].effect = &effect;
-        SetCursorEffects(effects, stretches);
+                if (parts[i].effect && effect == *parts[i].effect) parts[i].effect = &effect;
+        SetCursorEffects(effects, parts);
     });
 }
 
@@ -497,7 +498,7 @@ std::vector<TimelineItem> SoundsForCopy(const CopiedClip& copied, int64_t startM
     return sounds;
 }
 
-// Adds sounds that belong to a new clip. `before` is the sequence without both.
+// Adds the sounds of a new clip. `before` is the sequence before both were added.
 void AddSounds(Sequence& sequence, const Sequence& before, std::vector<TimelineItem> sounds,
                Followed& followed)
 {
