@@ -66,8 +66,9 @@ CString TextForTooLong(const CString& text, size_t mostBytes)
 {
     const std::string_view rest = std::string_view(text).substr(WholeCharacters(text, mostBytes).size());
     const auto startsLetter = [](char byte) { return (byte & 0xC0) != 0x80; };
-    return Format("This text is too long to be stored. Please shorten it by %d letters.",
-                  int(std::ranges::count_if(rest, startsLetter)));
+    const int letters = int(std::ranges::count_if(rest, startsLetter));
+    return Format("This text is too long to be stored. Please shorten it by %d letter%s.", letters,
+                  letters == 1 ? "" : "s");
 }
 
 } // namespace

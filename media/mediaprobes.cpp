@@ -66,8 +66,9 @@ float CommonRate(MediaInput& input, int stream)
     return float(isNearExact(rate) ? exact : rate);
 }
 
-// If a film is copied to Matroska, its cover often becomes a stream with a single picture.
-bool IsCover(const AVStream& stream)
+// Returns whether the stream is only a cover picture. In a film that was copied to Matroska, that is often an
+// ordinary stream with a single picture.
+bool IsCoverArt(const AVStream& stream)
 {
     const AVCodecID codec = stream.codecpar->codec_id;
     const bool isPicture = codec == AV_CODEC_ID_PNG || codec == AV_CODEC_ID_MJPEG;
@@ -197,7 +198,7 @@ void ProbeMediaInfo(const CString& path, MediaInfo& info, std::vector<AudioStrea
     info.formatName = WholeCharacters(file.iformat->name, 19);
     for (unsigned i = 0; i < file.nb_streams; ++i) {
         const AVStream& stream = *file.streams[i];
-        if (input.HasStream(int(i), AVMEDIA_TYPE_VIDEO) && !IsCover(stream))
+        if (input.HasStream(int(i), AVMEDIA_TYPE_VIDEO) && !IsCoverArt(stream))
             video.push_back(DescribeVideo(stream, input.Start(), info.lengthMs));
         if (input.HasStream(int(i), AVMEDIA_TYPE_AUDIO))
             audio.push_back(DescribeSound(file, stream, info.lengthMs));

@@ -126,10 +126,8 @@ void ProjectCommands::OpenProjectFile(const CString& path)
         recovered.clear();
         if (!unused.empty()) addRecordings(unused);
     }
-    CString message = report.Message();
-    if (const CStringArray fonts = report.opened ? MissingFonts(project.Content()) : CStringArray();
-        !fonts.empty())
-        message += (message.empty() ? "" : "\n\n") + Listed(IDS_FONTS_MISSING, fonts);
+    const CStringArray fonts = report.opened ? MissingFonts(project.Content()) : CStringArray();
+    const CString message = Joined({report.Message(), Listed(IDS_FONTS_MISSING, fonts)});
     if (!message.empty()) AfxMessageBox(message);
 }
 

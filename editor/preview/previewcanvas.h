@@ -14,7 +14,7 @@ public:
 
     // Only tests and unused code call this.
 
-    // Also goes to its start.
+    // Selects the callout and goes to its start. Does nothing if it doesn't exist.
     void SelectCallout(int callout);
 
 private:

@@ -19,7 +19,7 @@ struct FormatInfo
     CString VideoEnclist, FrameRate, Resolution, VideoBitrate;
     CString AudioEnclist, SampleRate, Channel, AudioBitrate;
 
-    // The default size. Only tests and unused code read it.
+    // The default size, which no program uses.
     CString EncWidth, EncHeight;
 };
 

@@ -30,14 +30,13 @@ std::vector<TimelineItem> BuildStreamItems(const CString& path, std::stop_token 
     MediaInfo info;
     std::vector<AudioStreamInfo> sounds;
     std::vector<VideoStreamInfo> videos;
-    if (recording)
-        ProbeRecordingInfo(path, info, sounds, videos);
-    else
-        ProbeMediaInfo(path, info, sounds, videos, stop);
-    if (!recording) MarkRepeatedSounds(path, info.lengthMs, sounds, std::move(stop));
     if (recording) {
+        ProbeRecordingInfo(path, info, sounds, videos);
         if (videos.empty() || videos.front().frameCount <= 0) return {};
         videos.resize(1); // Nothing writes or shows others.
+    } else {
+        ProbeMediaInfo(path, info, sounds, videos, stop);
+        MarkRepeatedSounds(path, info.lengthMs, sounds, std::move(stop));
     }
 
     std::vector<TimelineItem> items;

@@ -31,8 +31,8 @@ struct ExportSettings
                (formatMode == FormatMode::Recording || formatMode == FormatMode::SelfPlaying);
     }
 
-    // All pages and the DVD call this. So a new setting that each of them must choose is a parameter here,
-    // and one that is the same for all of them is set here.
+    // Every page that sets up a production calls this, and the DVD, too. If each of them must choose a new
+    // setting, add it as a parameter: the compiler then names the callers.
     void SetPicturesAndSound(double newFrameRate, CSize size, int newSampleRate, int newChannels)
     {
         frameRate = newFrameRate;

@@ -395,10 +395,9 @@ bool TimelineCommands::Edit(const ClipEdit& edit)
         AfxMessageBox(IDS_TOO_MANY_TRACKS);
         return false;
     }
-    CString message;
-    if (!followed.leftBehind.empty()) message = LoadText(IDS_LOCKED_TRACKS_STAY);
-    for (const CString& track : followed.leftBehind) message += "\n" + track;
-    if (followed.hasRemovedBlurs) message += (message.empty() ? "" : "\n\n") + LoadText(IDS_BLURS_REMOVED);
+    const CStringArray locked(followed.leftBehind.begin(), followed.leftBehind.end());
+    const CString message = Joined({Listed(IDS_LOCKED_TRACKS_STAY, locked),
+                                    followed.hasRemovedBlurs ? LoadText(IDS_BLURS_REMOVED) : CString()});
     const bool hasChanged = project.Change([&](ProjectContent& content) { std::swap(content, edited); });
     RecycleContent(std::move(edited));
     if (hasChanged) project.marks.reset(); // Another clip may have the number and the time of the marked one.

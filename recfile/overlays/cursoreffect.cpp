@@ -14,6 +14,9 @@ static CursorMark Limited(const CursorMark& mark)
 
 CursorEffectRecord StoreCursorEffect(const CursorEffectItem& effect)
 {
+    // Names every member, so that no new one is forgotten.
+    [[maybe_unused]] const auto& [startMs, asRecorded, cursorImage, cursorWidth, cursorHeight, decoration,
+                                  leftClick, rightClick, decorationTransparency] = effect;
     return {.startMs = effect.startMs,
             .asRecorded = effect.asRecorded,
             .cursorWidth = effect.cursorWidth,

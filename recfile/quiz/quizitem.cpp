@@ -77,8 +77,11 @@ int AnswerType(int stored)
     return std::clamp<int>(stored, SelectionAnswer, LastQuizAnswerType);
 }
 
+// These functions name every member, so that no new one is forgotten.
+
 void Store(CString& bytes, const QuizAnswer& answer)
 {
+    [[maybe_unused]] const auto& [text, feedbackText, detail] = answer;
     const std::string_view feedback = WholeCharacters(answer.feedback, MaxAnswerFeedbackBytes);
     bytes += BytesOf(AnswerRecord{.textLength = int32_t(answer.text.size()),
                                   .feedbackLength = int8_t(feedback.size()),
@@ -90,6 +93,7 @@ void Store(CString& bytes, const QuizAnswer& answer)
 
 void Store(CString& bytes, const QuizQuestion& question)
 {
+    [[maybe_unused]] const auto& [text, answerType, numbering, feedback, showFeedback, allAnswers] = question;
     const auto answers = AtMost(question.answers, MaxQuizAnswers);
     bytes += BytesOf(QuestionRecord{.textLength = int32_t(question.text.size()),
                                     .answerType = int8_t(question.answerType),
@@ -104,6 +108,8 @@ void Store(CString& bytes, const QuizQuestion& question)
 
 void Store(CString& bytes, const QuizItem& item)
 {
+    [[maybe_unused]] const auto& [startMs, kind, answerType, name, numbering, feedback, feedbackAfterAll,
+                                  allQuestions] = item;
     auto questions = AtMost(item.questions, MaxQuizQuestions);
     if (!questions.empty() && questions.back().text.empty())
         questions = questions.first(questions.size() - 1);

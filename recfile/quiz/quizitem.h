@@ -16,8 +16,13 @@ enum QuizAnswerType
 };
 
 // The index is the numbering of an item or a question. It is stored, too.
-inline constexpr const char* QuizNumberingTexts[] = {
-    "a.,b.,c.,...", "a),b),c),...", "A.,B.,C.,...", "A),B),C),...", "1.,2.,3.,...", "1),2),3),...", "None"};
+inline constexpr const char* QuizNumberingTexts[] = {"a., b., c., ...",
+                                                     "a), b), c), ...",
+                                                     "A., B., C., ...",
+                                                     "A), B), C), ...",
+                                                     "1., 2., 3., ...",
+                                                     "1), 2), 3), ...",
+                                                     "None"};
 
 // The limits of the file format. Longer feedback is cut, and further items are dropped.
 constexpr size_t MaxQuizItems = 1000, MaxQuizQuestions = 1000, MaxQuizAnswers = 127,

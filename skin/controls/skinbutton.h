@@ -31,7 +31,6 @@ public:
     // Set these before the button is shown, or call Redraw afterwards.
     Glyph glyph = NoGlyph; // replaces the text
     int glyphPenWidth = 2;
-    Gdiplus::DashStyle glyphPenStyle = Gdiplus::DashStyleSolid;
     COLORREF glyphPenColor;
     bool dropArrow = false; // an arrow at the right edge, which tells that the button opens a menu
     bool leftAligned = false;
@@ -54,9 +53,10 @@ public:
     void SetCheckQuiet(bool check);
     void Redraw() { Invalidate(); }
 
-    // Only tests call this.
+    // Only tests and unused code use these.
 
     virtual bool ShowsWholeText() const;
+    Gdiplus::DashStyle glyphPenStyle = Gdiplus::DashStyleSolid;
 
 protected:
     // Draws the whole button over its background. The state is that of an owner-drawn control.

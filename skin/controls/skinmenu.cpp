@@ -262,7 +262,8 @@ void SkinMenu::DrawItem(const DRAWITEMSTRUCT& draw) const
     ExcludeClipRect(draw.hDC, place.left, place.top, place.right, place.bottom);
 }
 
-// Draws the picture of the command, which has a frame if it is checked. Without a picture, draws a tick.
+// Draws the picture of the command, with a frame if it is checked. A checked command without a picture gets a
+// tick.
 void SkinMenu::DrawItemIcon(const CDC& dc, const CRect& bar, const Item& item,
                             const DRAWITEMSTRUCT& draw) const
 {

@@ -74,7 +74,7 @@ void SkinSlider::SetThumbOffset(int offset)
 }
 
 // Returns the centre of the control's own thumb, which is on the bar.
-CPoint SkinSlider::ThumbPlace() const
+CPoint SkinSlider::NativeThumbCenter() const
 {
     CRect own;
     Send(TBM_GETTHUMBRECT, 0, LPARAM(&own));
@@ -84,7 +84,7 @@ CPoint SkinSlider::ThumbPlace() const
 CRect SkinSlider::GetThumbRect() const
 {
     const CSize size = thumb.ClientRect().Size();
-    CPoint corner = ThumbPlace() - CPoint(size.cx / 2, size.cy / 2);
+    CPoint corner = NativeThumbCenter() - CPoint(size.cx / 2, size.cy / 2);
     if (thumbOffset) (Style() & TBS_VERT ? corner.x : corner.y) = Scale(*thumbOffset);
     return {corner, size};
 }
@@ -178,7 +178,7 @@ void SkinSlider::Paint(const CDC& dc) const
     DrawParentBackground(*this, dc);
     if (Style() & TBS_VERT) return;
     const SkinLook& look = SkinHost::Get().Look();
-    const CPoint middle = ThumbPlace();
+    const CPoint middle = NativeThumbCenter();
     const CRect client = ClientRect();
     const CRect track(CPoint(Scale(TrackInset), middle.y - Scale(TrackHeight) / 2),
                       CSize(client.Width() - 2 * Scale(TrackInset), Scale(TrackHeight)));

@@ -42,7 +42,7 @@ private:
     bool CreateThumbWindow();
     void FitThumb();
     void OnScaleChanged();
-    CPoint ThumbPlace() const;
+    CPoint NativeThumbCenter() const;
     CRect GetThumbRect() const;
     void Notify();
     void UpdateValueText() const;

@@ -33,7 +33,6 @@ public:
     int columns = 4, rows = 4, gap = 10, pagerWidth = 20;
     // The colours, and the tooltips of the page buttons.
     const SkinLook* look = &SkinHost::Get().Look();
-    bool tipsBelow = false; // shows these tooltips below the buttons instead of beside them
 
     int Selected() const { return selected; } // -1 if none is selected
     void Select(int item);                    // does not notify anyone
@@ -55,6 +54,10 @@ public:
     // as a right click.
     std::function<void()> onClick, onDoubleClick, onRightClick;
     CPoint clickPoint;
+
+    // Only tests and unused code use this.
+
+    bool tipsBelow = false; // shows the tooltips of the page buttons below them instead of beside them
 
 protected:
     virtual void OnSelected();

@@ -22,7 +22,7 @@ public:
 
     bool sorts = true; // when the user clicks the header
     TreeListCtrl tree;
-    SkinVScrollBar vertBar; // With its `corner`, it ends above the horizontal bar.
+    SkinVScrollBar vertBar; // ends above the horizontal bar, unless its `corner` is false
     SkinHScrollBar horzBar;
 
 protected:

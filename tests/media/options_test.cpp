@@ -274,7 +274,7 @@ TEST_F(Options, CopyMetadataBetweenItsParts)
     const std::pair<const char*, const char*> faults[]{
         {"c:2", "Invalid chapter index 2 while processing metadata maps."},
         {"p:0x10", "Invalid program index 16 while processing metadata maps."},
-        {"s:s", "Stream specifier s does not match  any streams."},
+        {"s:s", "Stream specifier s does not match any streams."},
         {"sx", "Invalid metadata specifier sx."},
         {"x", "Invalid metadata type x."}};
     for (const auto& [specifier, fault] : faults) {

@@ -76,7 +76,7 @@ void TextEffectPropertiesDialog::AddRows()
     rows.AddFontRow("Font", &style.font, [&]() { return ChosenLook() ? nullptr : &style.textColor; });
     rows.AddButtonRow("Align", &style.align, RowAnchor);
     textColorRow = rows.AddButtonRow("Text Color", &style.textColor, RowColor);
-    rows.AddButtonRow("Back Color", &style.backColor, RowColor);
+    rows.AddButtonRow("Background Color", &style.backColor, RowColor);
     outlineColorRow = rows.AddButtonRow("Outline Color", &style.outlineColor, RowColor);
     rows.AddSliderRow("Transparency", 0, 100, &style.transparency);
     EnableColors();

@@ -108,7 +108,7 @@ void ColorPalettePage::AddBorderRows()
 void ColorPalettePage::AddRotateRows()
 {
     rows.AddButtonRow("Rotate Clockwise", Degrees(style.quarterTurns, 1), RowRotateClockwise);
-    rows.AddButtonRow("Rotate Anticlockwise", Degrees(style.quarterTurns, -1), RowRotateAnticlockwise);
+    rows.AddButtonRow("Rotate Counterclockwise", Degrees(style.quarterTurns, -1), RowRotateAnticlockwise);
     rows.AddButtonRow("Flip Horizontal", &style.flipHorizontal, RowYesNo);
     rows.AddButtonRow("Flip Vertical", &style.flipVertical, RowYesNo);
 }

@@ -16,6 +16,18 @@
 // Projects and recordings with larger ones are limited when they are read (cursoreffect.cpp).
 constexpr int LargestCursor = 180, LargestMark = 32, SampleSide = 36;
 
+// Returns the name of a picture as a text: "RedArrow" becomes "Red arrow".
+static CString NameOfPicture(const CString& path)
+{
+    CString name;
+    for (const char letter : GetFileTitleOfPath(path)) {
+        const bool startsWord = !name.empty() && letter >= 'A' && letter <= 'Z';
+        if (startsWord) name += ' ';
+        name += startsWord ? char(letter - 'A' + 'a') : letter;
+    }
+    return name;
+}
+
 CursorSettingsPage::CursorSettingsPage(HWND parent, CursorEffectItem effect)
     : LiveDialog(IDD_CURSOR_SETTINGS, parent, std::move(effect)),
       marks{{&CursorEffectItem::decoration, IDC_DECORATION_SHAPE, IDC_DECORATION_COLOR, IDC_DECORATION_SIZE,
@@ -70,7 +82,7 @@ bool CursorSettingsPage::OnInitDialog()
     }
     for (const CString& path : ShippedCursorPictures()) {
         shipped.push_back({path, {}});
-        SendMessageW(Item(IDC_CURSOR_LIST), CB_ADDSTRING, 0, LPARAM(Wide(GetFileTitleOfPath(path)).c_str()));
+        SendMessageW(Item(IDC_CURSOR_LIST), CB_ADDSTRING, 0, LPARAM(Wide(NameOfPicture(path)).c_str()));
     }
     if (!record.cursorImage.IsEmpty()) {
         size_t known = 0;

@@ -19,7 +19,7 @@ void RenameDialog::OnOK()
     if (!UpdateData(true)) return;
     newName = Trim(newName);
     if (newName.empty())
-        AfxMessageBox(IDS_FIELD_IS_EMPTY);
+        AfxMessageBox(IDS_NAME_NEEDED);
     else
         EndDialog(IDOK);
 }

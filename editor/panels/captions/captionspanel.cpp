@@ -117,7 +117,7 @@ CaptionsPanel::CaptionsPanel(PageHost& host)
                       .hintPicture = IDB_CAPTIONS_TILE,
                       .hint = "Let your viewers read along.\n\n"
                               "Move the play-head to the moment and click \"Add\",\n"
-                              "or import a SubRip, SAMI or text file."}),
+                              "or import a SubRip, SUB, SAMI or text file."}),
       captions(project.Content().captions)
 {
     MenuButton(IDR_CAPTION_MENU, IDS_TIP_CAPTIONS_MENU);

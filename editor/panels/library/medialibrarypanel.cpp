@@ -187,7 +187,8 @@ MediaLibraryPanel::LibraryFile MediaLibraryPanel::ReadLibraryFile(const CString&
     if (bytes && !bytes->empty()) {
         const CString aside = PutDamagedAside(path);
         file.isUnread = aside.empty();
-        file.error = "The media library was damaged, and a new one is begun. The old file is kept:\n" + aside;
+        file.error =
+            "The media library was damaged, so a new one was started. The old file is kept:\n" + aside;
     }
     if (file.isUnread)
         file.error = "The media library could not be read:\n" + path;

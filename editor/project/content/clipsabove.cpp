@@ -192,8 +192,8 @@ PictureMap::Parts MoveFollowers(Track& row, const std::vector<Follower>& followe
 
 void MoveClipsAbove(Sequence& edited, const Sequence& before, PictureMap& map, std::set<CString>& leftBehind)
 {
-    // If the last film of the main track is removed, what lay above it goes with it, although a title may be
-    // left.
+    // If the last film of the main track is removed and only a title is left there, what lay above the film
+    // goes with it.
     const bool hadFilm = std::ranges::any_of(before.tracks[MainTrack(before)].items, IsFilm);
     const MainPictures mainPictures = MainPicturesOfEdit(before, hadFilm ? before : edited, map);
     for (int track = 0; track < before.TrackCount(); ++track) {

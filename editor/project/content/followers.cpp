@@ -399,18 +399,19 @@ void FollowRecords(ProjectContent& content, const Sequence& before, const Pictur
     });
 }
 
-// See Followed::hasRemovedBlurs.
+// Returns whether an effect that hides something was removed together with its whole clip.
 bool RemovesBlurs(const Sequence& before, const PictureMap& map)
 {
-    const auto isWholeClip = [](const Track& track, const MovedPart& part) {
-        return !part.before.isGap && track.FindItemAt(part.before.startMs)->lengthMs == part.before.lengthMs;
-    };
     for (int i = 0; i < before.TrackCount(); ++i) {
         const Track& track = before.tracks[i];
         if (track.trackType != TrackType::Video) continue;
+        const auto isWholeClip = [&](const MovedPart& part) {
+            return part.IsRemoved() && !part.before.isGap &&
+                   track.FindItemAt(part.before.startMs)->lengthMs == part.before.lengthMs;
+        };
         for (const EffectEntry& effect : track.effectSet.entries)
-            for (const MovedPart& part : map.During(i, effect.Span()))
-                if (IsCover(effect) && part.IsRemoved() && isWholeClip(track, part)) return true;
+            if (IsCover(effect) && std::ranges::any_of(map.During(i, effect.Span()), isWholeClip))
+                return true;
     }
     return false;
 }

@@ -222,11 +222,12 @@ CString StoreEffectSets(const ProjectContent& content)
 {
     CString bytes;
     ForEachEffectSet(content, [&](const EffectSet& set) {
-        if (set.entries.empty()) return;
-        StoredEffectSet stored{.entryCount = int32_t(set.entries.size())};
-        StoreName(stored.setName, set.setName);
+        const auto& [setName, entries] = set;
+        if (entries.empty()) return;
+        StoredEffectSet stored{.entryCount = int32_t(entries.size())};
+        StoreName(stored.setName, setName);
         bytes += BytesOf(stored);
-        for (const EffectEntry& entry : set.entries) AppendEffectEntry(bytes, entry);
+        for (const EffectEntry& entry : entries) AppendEffectEntry(bytes, entry);
     });
     return bytes;
 }

@@ -321,8 +321,7 @@ std::optional<CString> ReadProjectFile(const CString& path)
     return ReadWholeFile(path, MemoryShare::ForFiles);
 }
 
-// Puts an empty line between the parts.
-static CString Joined(const CStringArray& parts)
+CString Joined(const CStringArray& parts)
 {
     CString text;
     for (const CString& part : parts)

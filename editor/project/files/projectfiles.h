@@ -14,6 +14,8 @@
 
 // Returns a text with the paths below it, or an empty one if there are none.
 CString Listed(int heading, const CStringArray& paths);
+// Puts an empty line between the parts of a message. Leaves out those that are empty.
+CString Joined(const CStringArray& parts);
 
 struct OpenReport
 {

@@ -45,11 +45,10 @@ void CheckOverwrite(const CString& name, const EngineOptions& settings)
     const std::filesystem::path path = LocalPath(name);
     std::error_code ignored;
     if (path.empty() || !std::filesystem::is_regular_file(path, ignored)) return;
-    if (!settings.overwrite || settings.neverOverwrite) {
-        const bool isUndecided = settings.overwrite == settings.neverOverwrite;
-        if (!isUndecided || !settings.stdinInteraction || !settings.mayReplace)
-            Fail(AVERROR(EEXIST), "File '%s' already exists. Exiting.", name.c_str());
+    if (settings.overwrite == settings.neverOverwrite && settings.stdinInteraction && settings.mayReplace) {
         if (!settings.mayReplace(name)) Fail(AVERROR(EEXIST), "Not overwriting - exiting");
+    } else if (!settings.overwrite || settings.neverOverwrite) {
+        Fail(AVERROR(EEXIST), "File '%s' already exists. Exiting.", name.c_str());
     }
 #ifdef _WIN32
     if (!CanBeReplaced(Narrow(path.native()))) FailFor(name, AVERROR(EACCES));

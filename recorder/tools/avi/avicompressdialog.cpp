@@ -102,9 +102,9 @@ void AviCompressDialog::OnSourceChanged()
 
 void AviCompressDialog::ChooseSource()
 {
-    const CString path =
-        ChooseOpenFile(*this, {{"Video Files (.mpg;.mpeg;.avi;.qt;.mov)", "*.mpg;*.mpeg;*.avi;*.qt;*.mov"}},
-                       "Select an input file...");
+    const CString path = ChooseOpenFile(
+        *this, {{"Video files (*.mpg, *.mpeg, *.avi, *.qt, *.mov)", "*.mpg;*.mpeg;*.avi;*.qt;*.mov"}},
+        "Select an input file...");
     if (path.empty()) return;
     video.Close();
     UpdateData(true);

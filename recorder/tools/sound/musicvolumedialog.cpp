@@ -64,7 +64,7 @@ void MusicVolumeDialog::TakeStep()
 
 void MusicVolumeDialog::ChooseMusic()
 {
-    const CString chosen = ChooseOpenFile(*this, {{"Mp3", "*.mp3"}});
+    const CString chosen = ChooseOpenFile(*this, {{"MP3 (*.mp3)", "*.mp3"}});
     const std::optional<FileFacts> facts = chosen.empty() ? std::nullopt : AskForFileFacts(chosen);
     if (!facts) return;
     if (facts->audio.empty()) {

@@ -11,7 +11,6 @@ struct MotionSteps
     size_t key = 0, item = 0, point = 0;
 };
 
-// Moves, rotates and scales the whole frame to the current point and keyframe, on black, and advances to the
-// next ones. Does nothing at the end of the path. To move only what is inside a rectangle, pass that part of
-// the frame.
-void StepMotionState(PixelImage& frame, MotionSteps& steps);
+// Stretches this area over the whole frame, moves, rotates and scales it to the current point and keyframe,
+// on black, and advances to the next ones. Does nothing at the end of the path.
+void StepMotionState(PixelImage& frame, const PixelRect& area, MotionSteps& steps);

@@ -376,15 +376,17 @@ TEST(MotionSteps, GoFromPointToPoint)
     preset.items = {{1, 0, {{0, 0}, {0.5f, 0}}}, {1, 0.5f, {{0, 0.5f}}}};
     preset.keys = {{.time = 0}, {.time = 1, .horizontalScale = 0.5f}};
     MotionSteps steps{&preset, 0.5f};
-    const auto step = [&] {
+    const auto step = [&](const PixelRect& area = {0, 0, 40, 20}) {
         PixelImage frame = PixelImage::Filled(40, 20, pureRed);
-        StepMotionState(frame, steps);
+        StepMotionState(frame, area, steps);
         return FindColor(frame, pureRed).bounds;
     };
     EXPECT_EQ(step(), (PixelRect{0, 0, 40, 20}));
     EXPECT_EQ(step(), (PixelRect{20, 0, 40, 20}));
     EXPECT_EQ(step(), (PixelRect{0, 10, 20, 20}));
     EXPECT_EQ(step(), (PixelRect{0, 0, 40, 20})) << "the path has ended";
+    steps = {&preset, 0.5f, 0, 0, 1};
+    EXPECT_EQ(step({10, 0, 20, 20}), (PixelRect{5, 0, 40, 20})) << "half of the area's width to the right";
 }
 
 TEST(PictureSequences, ShowOnePictureAfterAnother)

@@ -72,7 +72,7 @@ TEST_F(CaptionsPage, AddsCaptionsWithTheStyleOfTheLastOne)
         content.captions[0].style.backColor = RGB(0, 0, 255);
     });
     for (int i = 0; i < 3; ++i) PageCommand(ID_ADD_CAPTION_IN_ORDER);
-    EXPECT_EQ(TakeMessages(), "The end is reached.");
+    EXPECT_EQ(TakeMessages(), "The end has been reached.");
     EXPECT_EQ(List().Count(), 3);
     EXPECT_EQ(Row(2), "0:0:20.00|0:0:2.50|Pendrolix Vestrel Pro|");
     Click(List(), RowPoint(1));

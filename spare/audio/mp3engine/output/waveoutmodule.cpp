@@ -82,7 +82,9 @@ bool WaveOutModule::Fail()
 {
     // The stream doesn't keep the cause of its failure, so this asks the sound card again.
     const WAVEFORMATEX wave = WaveFormatOf(piece);
-    const MMRESULT cause = waveOutOpen(nullptr, WAVE_MAPPER, &wave, 0, 0, WAVE_FORMAT_QUERY);
+    HWAVEOUT device = nullptr;
+    const MMRESULT cause = waveOutOpen(&device, WAVE_MAPPER, &wave, 0, 0, CALLBACK_NULL);
+    if (device) waveOutClose(device);
     wchar_t text[MAXERRORLENGTH] = L"The sound card could not be used.";
     if (cause != MMSYSERR_NOERROR) waveOutGetErrorTextW(cause, text, MAXERRORLENGTH);
     error = Narrow(text);
