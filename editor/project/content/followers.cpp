@@ -149,6 +149,14 @@ private:
         for (const MovedPart& part : parts) {
             const TimeSpan common = part.CommonWith(span);
             if (part.IsRemoved() || common.IsEmpty()) continue;
+            // After the last clip, a blur stays. It may have been left there for the next clips.
+            if (std::is_same_v<Record, EffectEntry> && IsCover(record) &&
+                part.before.startMs == map.EndOf(track)) {
+                const int64_t shiftMs = part.ShiftMs();
+                left.push_back(
+                    {part.toTrack, common, {common.startMs + shiftMs, common.endMs + shiftMs}, {}});
+                continue;
+            }
             const PictureMap::MovedSpan moved =
                 map.HasMoved(part) ? map.Follow(part, span, record.exactEdges, IsCover(record))
                                    : PictureMap::MovedSpan{common, record.exactEdges};
@@ -409,9 +417,9 @@ bool RemovesBlurs(const Sequence& before, const PictureMap& map)
             return part.IsRemoved() && !part.before.isGap &&
                    track.FindItemAt(part.before.startMs)->lengthMs == part.before.lengthMs;
         };
+        // An effect that only ends on the clip belongs to the one before.
         for (const EffectEntry& effect : track.effectSet.entries)
-            if (IsCover(effect) && std::ranges::any_of(map.During(i, effect.Span()), isWholeClip))
-                return true;
+            if (IsCover(effect) && isWholeClip(map.During(i, effect.Span()).front())) return true;
     }
     return false;
 }
@@ -426,20 +434,23 @@ void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Elemen
     const RecordFollower follower(source, sequence, map);
     RecordLists lists(content, leftBehind);
 
-    for (MovedRecord<EffectEntry>& moved :
-         follower.Follow(source.tracks[copied.track].effectSet.entries, [&](auto&) { return copied.track; }))
-        content.InsertEffectEntry(put.track, std::move(moved.record));
-    // What belongs to the whole project is already shown on the inserted clip.
-    const auto insert = [](auto& records, auto record) {
-        const auto isSame = [&](const auto& other) {
+    // What belongs to the whole project is already shown on the inserted clip, and also what has stayed when
+    // the only clip was deleted.
+    const auto isThere = [](const auto& records, const auto& record) {
+        return std::ranges::any_of(records, [&](const auto& other) {
             if (other.Span().CommonWith(record.Span()) != record.Span()) return false;
             auto part = WithSpan(other, record.Span());
             part.exactEdges = record.exactEdges;
             return part == record;
-        };
-        if (!MayBelongToProject(record) || std::ranges::none_of(records, isSame))
-            InsertByTime(records, std::move(record));
+        });
     };
+    const auto insert = [&](auto& records, auto record) {
+        if (!isThere(records, record)) InsertByTime(records, std::move(record));
+    };
+    for (MovedRecord<EffectEntry>& moved :
+         follower.Follow(source.tracks[copied.track].effectSet.entries, [&](auto&) { return copied.track; }))
+        if (!isThere(sequence.tracks[put.track].effectSet.entries, moved.record))
+            content.InsertEffectEntry(put.track, std::move(moved.record));
     lists.Change(TrackType::Callout, content.callouts, [&](std::vector<CalloutItem>& callouts) {
         for (MovedRecord<CalloutItem>& moved :
              follower.Follow(copied.content.callouts, [&](const CalloutItem& callout) {
@@ -461,7 +472,7 @@ void CopyRecords(ProjectContent& content, const CopiedClip& copied, const Elemen
             const int track = mainPictures.TrackOfPoint(quiz.startMs);
             if (map.PartAt(track, quiz.startMs).IsRemoved()) continue;
             quiz.startMs = map.Follow(track, quiz.startMs);
-            InsertByTime(quizzes, std::move(quiz));
+            if (!std::ranges::count(quizzes, quiz)) InsertByTime(quizzes, std::move(quiz));
         }
     });
     if (copied.track != mainPictures.TrackOfCursorEffects()) return;
@@ -539,10 +550,12 @@ void CopyClipsAbove(ProjectContent& content, const CopiedClip& copied, const Ele
             copy.lengthMs = copy.sourceRangeMs = now.LengthMs();
         }
         if (picture >= 0) copy.pictureProps.placement = from.MovedTo(to, PlacementOf(source, track, clip));
-        // A logo of the whole project is already shown there.
+        // A logo of the whole project is already shown there, and also what has stayed when the only clip was
+        // deleted.
         const auto isShown = [&](const Track& row) {
             const TimelineItem* const other = row.FindItemAt(copy.startMs);
-            return other && IsStill(copy) && other->sourcePath == copy.sourcePath &&
+            return other && other->sourcePath == copy.sourcePath &&
+                   (IsStill(copy) || other->SourceTimeAt(copy.startMs) == copy.trimInMs) &&
                    other->pictureProps == copy.pictureProps && other->EndMs() >= copy.EndMs();
         };
         if (std::any_of(sequence.tracks.begin() + put.track + 1, sequence.tracks.end(), isShown)) return;

@@ -75,23 +75,29 @@ int64_t EndOfStream(const TimelineItem& item)
                                             : item.videoInfo.endMs;
 }
 
+int64_t EndInSource(const TimelineItem& clip)
+{
+    return clip.trimInMs + clip.sourceRangeMs;
+}
+
 bool ReachesEnd(const TimelineItem& clip)
 {
-    return clip.trimInMs + clip.sourceRangeMs > EndOfStream(clip) - NoticeableMs;
+    return EndInSource(clip) > EndOfStream(clip) - NoticeableMs;
 }
 
 // Returns whether the clip has reached the end of its former file, and the new one goes on. The clip keeps
 // its length.
 bool IsCutOff(const TimelineItem& clip, const TimelineItem& now)
 {
-    return EndOfStream(clip) > 0 && ReachesEnd(clip) && EndOfStream(now) > EndOfStream(clip) + NoticeableMs;
+    return EndOfStream(clip) > 0 && ReachesEnd(clip) &&
+           EndOfStream(now) > std::max(EndOfStream(clip), EndInSource(clip)) + NoticeableMs;
 }
 
 // Returns whether the clip goes on after the end of its new file, unlike before.
 bool OutlastsFile(const TimelineItem& clip, const TimelineItem& now)
 {
     return EndOfStream(now) > 0 &&
-           std::min(EndOfStream(clip), clip.trimInMs + clip.sourceRangeMs) > EndOfStream(now) + NoticeableMs;
+           std::min(EndOfStream(clip), EndInSource(clip)) > EndOfStream(now) + NoticeableMs;
 }
 
 // A recording that gets music usually stores its voice in another way, but it is the same.

@@ -337,6 +337,21 @@ TEST_F(Covers, StayWhereTheyAreIfTheOnlyClipIsReplaced)
         EXPECT_EQ(project.Content(), before);
         for (int i = 0; i < 2; ++i) project.Undo();
         EXPECT_EQ(project.Content(), before);
+
+        // A copy has the same records, which must not be there twice.
+        project.Select({ElementKind::Item, 0, Main});
+        commands.Copy();
+        commands.Delete();
+        project.SelectTrack(Main);
+        project.SetPlayPosition(0);
+        commands.Paste();
+        EXPECT_EQ(project.Content(), before);
+
+        // The first one may be shorter than what it shall hide.
+        commands.Delete();
+        for (const int64_t ms : {0, 4000})
+            commands.Import("part.mp4", Main, ms, {Clip(ItemKind::Video, 0, 4000, "part.mp4")});
+        EXPECT_EQ(project.Content().SpanOf({ElementKind::EffectEntry, 0, Main}), (TimeSpan{2000, 7000}));
     }
 }
 
