@@ -57,11 +57,21 @@ struct ScreenDrawing : testing::Test
         while (window && !GetDlgItem(window, IDC_CLEAR_DRAWING)) window = GetWindow(window, GW_HWNDNEXT);
         return window;
     }
-    // Draws on the overlay above the scene. The points are in the scene's client area.
+    // Draws on the overlay above the scene, and waits until the line is finished. Otherwise, the next click
+    // would belong to it. The points are in the scene's client area.
     void Draw(CPoint from, CPoint to) const
     {
+        const auto isDrawing = [thread = GetWindowThreadProcessId(Toolbox(), nullptr)] {
+            GUITHREADINFO info{sizeof info};
+            return GetGUIThreadInfo(thread, &info) && info.hwndCapture;
+        };
         for (CPoint* const point : {&from, &to}) ClientToScreen(scene, point);
-        Drag(GetDesktopWindow(), from, to);
+        MoveMouse(GetDesktopWindow(), from);
+        PressMouse();
+        WaitUntil("the line to begin", isDrawing);
+        MoveMouse(GetDesktopWindow(), to);
+        ReleaseMouse();
+        WaitUntil("the line to end", [&] { return !isDrawing(); });
     }
     void Draw(DrawingStyle::Tool tool, CPoint from, CPoint to) const
     {
@@ -141,7 +151,6 @@ TEST_F(ScreenDrawing, IsControlledByKeysAndEndsWithTheRecording)
     PressKey(VK_F3);
     WaitUntil("the toolbox", [&] { return IsWindowVisible(Toolbox()); });
     Draw(DrawingStyle::Line, {160, 20}, {240, 100});
-    WaitToSee(".r....."); // until the line is finished, the next click would belong to it
     Draw(DrawingStyle::Rectangle, {40, 120}, {120, 220}); // works because the toolbox is above the drawing
     WaitFor(".rr....");
     PressKey(VK_F8);
