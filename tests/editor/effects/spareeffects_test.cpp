@@ -386,7 +386,8 @@ TEST(MotionSteps, GoFromPointToPoint)
     EXPECT_EQ(step(), (PixelRect{0, 10, 20, 20}));
     EXPECT_EQ(step(), (PixelRect{0, 0, 40, 20})) << "the path has ended";
     steps = {&preset, 0.5f, 0, 0, 1};
-    EXPECT_EQ(step({10, 0, 20, 20}), (PixelRect{5, 0, 40, 20})) << "half of the area's width to the right";
+    EXPECT_EQ(step({10, 0, 20, 20}), (PixelRect{7, 0, 40, 20}))
+        << "half of the area's width to the right, with a soft edge";
 }
 
 TEST(PictureSequences, ShowOnePictureAfterAnother)
