@@ -19,6 +19,7 @@ public:
         hasRoom.wait(held, [this] { return closed || items.size() < room; });
         if (closed) return false;
         items.push_back(std::move(thing));
+        held.unlock(); // Otherwise, the other thread would wake up only to wait for the lock.
         hasItem.notify_one();
         return true;
     }
@@ -31,6 +32,7 @@ public:
         if (items.empty()) return std::nullopt;
         std::optional<Item> first = std::move(items.front());
         items.pop_front();
+        held.unlock();
         hasRoom.notify_one();
         return first;
     }

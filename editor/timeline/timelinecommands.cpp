@@ -327,7 +327,7 @@ void TimelineCommands::PastePicture(const CopiedClip& pasted, Element source)
                 index == source.index + 1 && row.HasItem(index) && row.items[index].startMs < ms;
             if (!isInNext) --index;
         }
-        const Sequence before = sequence;
+        const Sequence& before = project.GetCurrentSequence();
         if (source) {
             index = MoveItem(sequence, source.track, source.index, track, index, ms);
         } else {
@@ -344,7 +344,7 @@ void TimelineCommands::PastePicture(const CopiedClip& pasted, Element source)
 void TimelineCommands::PasteSound(TimelineItem sound, Element source)
 {
     Edit([&](ProjectContent& content, Followed& followed) {
-        const Sequence before = content.sequence;
+        const Sequence& before = project.GetCurrentSequence();
         TimelineItem pasted = sound;
         if (source)
             pasted = *before.GetItem(source.track, source.index);
@@ -418,7 +418,7 @@ void TimelineCommands::Drop(const TimelineDrag& drag)
         copied = {*project.GetCurrentSequence().GetItem(drag.element.track, drag.element.index),
                   drag.element.track, project.Content()};
     Edit([&](ProjectContent& content, Followed& followed) {
-        const Sequence before = content.sequence;
+        const Sequence& before = project.GetCurrentSequence();
         const Element put = drag.Apply(content);
         if (drag.kind == TimelineDrag::MoveEnd) {
             followed = FollowPictures(content, before, {}, true);
@@ -467,7 +467,7 @@ void TimelineCommands::RemoveItem(TimeSpan part)
     const bool closesUp =
         removed->itemKind != ItemKind::Audio && !KeepsTimes(project.GetCurrentSequence(), track);
     const bool isRemoved = Edit([&](ProjectContent& content, Followed& followed) {
-        const Sequence before = content.sequence;
+        const Sequence& before = project.GetCurrentSequence();
         const int index = CutAtMarks(content.sequence, track, part);
         content.sequence.tracks[track].PassOnEnds(index);
         content.Remove({ElementKind::Item, index, track});
@@ -576,7 +576,7 @@ void TimelineCommands::DeleteCurrentTrack()
     const int track = project.CurrentTrackIndex();
     if (!CheckUnlocked(track)) return;
     Edit([&](ProjectContent& content, Followed& followed) {
-        const Sequence before = content.sequence;
+        const Sequence& before = project.GetCurrentSequence();
         content.sequence.tracks[track].items.clear();
         followed = FollowPictures(content, before);
         if (IsLastToShowRecords(content, track)) {

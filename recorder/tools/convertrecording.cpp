@@ -83,9 +83,9 @@ bool WriteSound(Source& source, FilmWriter& film, const std::stop_token& stop)
     return true;
 }
 
-bool WritePictures(int count, PictureFeed& feed, FilmWriter& film, const ProgressCallback& onProgress)
+bool WritePictures(int count, PictureFeed feed, FilmWriter& film, const ProgressCallback& onProgress)
 {
-    const int checkedPart = count / 100 + 1;
+    const int checkedPart = count / 20 + 1;
     for (int written = 0; written < count; ++written) {
         // Don't let the user wait for the last picture to learn that the disk is too small.
         if (written % checkedPart == 0 && !film.HasRoomToJoin()) return false;
@@ -104,9 +104,6 @@ bool ToFilm(const Sources& sources, const CString& target, const ProgressCallbac
     const bool hasSound = std::ranges::any_of(sources, [](const auto& source) { return source->hasSound; });
     FilmWriter film(choices);
     film.mustOutliveCrash = false;
-    std::vector<RecordingReader*> readers;
-    for (const auto& source : sources) readers.push_back(&source->reader);
-    std::optional<PictureFeed> pictures(std::move(readers));
     if (!film.Open(target, {video.width, video.height}, video.frameRate, hasSound ? SoundRate : 0,
                    SoundChannels))
         return false;
@@ -117,9 +114,9 @@ bool ToFilm(const Sources& sources, const CString& target, const ProgressCallbac
             return WriteSound(*source, film, stop);
         });
     });
-    pictures->StartConverting(film);
-    bool isGood = WritePictures(FrameCountOf(sources), *pictures, film, onProgress);
-    pictures.reset();
+    std::vector<RecordingReader*> readers;
+    for (const auto& source : sources) readers.push_back(&source->reader);
+    bool isGood = WritePictures(FrameCountOf(sources), PictureFeed(readers, film), film, onProgress);
     while (isGood && WaitForSingleObject(soundWriter.Handle(), 100) == WAIT_TIMEOUT)
         isGood = onProgress(PicturesShare);
     soundWriter = {};

@@ -185,7 +185,7 @@ TEST(ProjectBench, AThousandClipsCostNoMoreThanAFew)
         int runs;
     } actions[]{{"\"Play\"", &Lesson::Play, 7},
                 {"a move of a clip", &Lesson::DragAClip, 20},
-                {"its drop", &Lesson::DropAClip, 10},
+                {"its drop", &Lesson::DropAClip, 30},
                 {"an edit", &Lesson::Edit, 20},
                 {"a move of a picture", &Lesson::DragAPicture, 20},
                 {"a second of \"Create quickly\"", &Lesson::CreateQuickly, 2}};

@@ -50,7 +50,7 @@ double Ratio(const char* name, const CString& target, const std::function<bool()
              const std::function<double()>& leastSeconds)
 {
     double best = 1e9, least = 1e9;
-    for (int run = 0; run < 3; ++run) {
+    for (int run = 0; run < 5; ++run) {
         least = std::min(least, leastSeconds());
         ForceDeleteFile(target);
         best = std::min(best, SecondsOf([&] { EXPECT_TRUE(ours()); }));

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "common/system/parallel.h"
+#include "recfile/overlays/dibcanvas.h"
 #include "recfile/recordingreader.h"
 #include "recorder/capture/writing/filmwriter.h"
 #include "recorder/conversion/filmconverter.h"
@@ -14,50 +16,28 @@ static size_t ReserveFor(const VideoStreamInfo& video)
     return size_t(std::clamp<int64_t>(most / bytes, 4, 16));
 }
 
-PictureFeed::PictureFeed(std::vector<RecordingReader*> readers)
-    : converted(ReserveFor(readers.front()->video)),
-      readerThread([this, readers = std::move(readers)](std::stop_token) {
-          std::ranges::all_of(readers, [this](RecordingReader* reader) { return Read(*reader); });
-          drawn.Close();
+PictureFeed::PictureFeed(const std::vector<RecordingReader*>& readers, const FilmWriter& film)
+    : pictures(ReserveFor(readers.front()->video)), thread([=, this, &film](std::stop_token) {
+          const SingleThreaded alone; // Otherwise, this would take processors from the encoder.
+          std::ranges::all_of(readers, [&](RecordingReader* reader) { return Read(*reader, film); });
+          pictures.Close();
       })
 {
 }
 
-PictureFeed::~PictureFeed()
-{
-    drawn.Close();
-    converted.Close();
-}
-
-void PictureFeed::StartConverting(const FilmWriter& film)
-{
-    converterThread = CThread([this, &film](std::stop_token) { Convert(film); });
-}
-
 // Returns false after a failure, and when the channel was closed.
-bool PictureFeed::Read(RecordingReader& reader)
-{
-    for (int frame = 0; reader.Seek(frame, true); ++frame) {
-        std::shared_ptr<const DibCanvas> picture = reader.Compose();
-        if (!picture) return false;
-        if (reader.ShowedDamagedFrame()) ConvertedDamagedSource = true;
-        // The first one follows a picture of another reader.
-        const RowBands changed = frame > 0 ? reader.ChangedRows() : RowBands(reader.video.height, true);
-        if (!drawn.Put({std::move(picture), changed})) return false;
-    }
-    return true;
-}
-
-void PictureFeed::Convert(const FilmWriter& film)
+bool PictureFeed::Read(RecordingReader& reader, const FilmWriter& film)
 {
     FramePtr last;
-    while (const auto next = drawn.Take()) {
-        FramePtr frame =
-            last ? film.ConvertChanged(*next->picture, next->changed, *last) : film.Convert(*next->picture);
-        if (!frame) break;
-        last.reset(av_frame_clone(frame.get()));
-        if (!converted.Put(std::move(frame))) break;
+    for (int frame = 0; reader.Seek(frame, true); ++frame) {
+        const std::shared_ptr<const DibCanvas> picture = reader.Compose();
+        if (!picture) return false;
+        if (reader.ShowedDamagedFrame()) ConvertedDamagedSource = true;
+        FramePtr converted =
+            last ? film.ConvertChanged(*picture, reader.ChangedRows(), *last) : film.Convert(*picture);
+        if (!converted) return false;
+        last.reset(av_frame_clone(converted.get()));
+        if (!pictures.Put(std::move(converted))) return false;
     }
-    drawn.Close();
-    converted.Close();
+    return true;
 }
