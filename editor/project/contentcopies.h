@@ -1,6 +1,5 @@
 // Copies the content of long projects quickly. Most of the time of a copy is spent on new memory, so this
-// uses that of former copies. framework/keptmemory.cpp does the same for large lists, but not for the
-// thousands of short texts in them. Any thread may call these functions.
+// uses that of former copies. Any thread may call these functions.
 #pragma once
 
 #include "editor/project/content/projectcontent.h"

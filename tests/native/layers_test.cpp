@@ -123,11 +123,9 @@ TEST(Layers, KeepUnusedCodeInItsOwnFolder)
                 !names.empty() && reached.contains(names[0]))
                 reach(path);
     }
-    // The compiler and the linker find these without an include.
-    const std::set<std::string> automatic{"framework/addresswait.h", "framework/keptmemory.cpp"};
     for (const auto& [path, names] : included)
-        EXPECT_TRUE(isSpare(path) || automatic.contains(path) || path.starts_with("framework/standard/") ||
-                    reached.contains(path))
+        EXPECT_TRUE(isSpare(path) || path == "framework/addresswait.h" ||
+                    path.starts_with("framework/standard/") || reached.contains(path))
             << "no program reaches " << path;
 }
 
