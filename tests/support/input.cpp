@@ -134,8 +134,12 @@ void PumpMessages(int milliseconds)
     const ULONGLONG end = GetTickCount64() + milliseconds;
     for (MSG message;; Sleep(2)) {
         NoteActivity();
-        while (PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE))
-            if (!CWinApp::PumpMessage()) return;
+        // Takes each message at once. After a mere look, it could go to another program's window, and
+        // GetMessage would wait for the next one.
+        while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
+            if (message.message == WM_QUIT) return PostQuitMessage(int(message.wParam));
+            CWinApp::DeliverMessage(message);
+        }
         if (GetTickCount64() >= end) return;
     }
 }
