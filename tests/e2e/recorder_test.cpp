@@ -91,6 +91,12 @@ struct Recorder : testing::Test
         recorder->Press(IDC_RECORD);
         recorder->WaitForTime(seconds);
     }
+    void OpenRange()
+    {
+        recorder->Press(IDC_SET_AREA);
+        WaitForTopWindow("the frame of the range",
+                         [](HWND window) { return GetDlgItem(window, IDC_RANGE_SIZE) != nullptr; });
+    }
     CStringArray Files() const { return ListFilesInFolder(folder); }
 
     const Installation product;
@@ -166,7 +172,7 @@ TEST_F(Recorder, IsControlledByKeysAndHidesWhileRecording)
     SkipPreviewer();
     SetRecorderSettings(product, "BaseSettings", {{"luzhipinlv", "2"}});
     recorder.emplace(product, editor);
-    recorder->Press(IDC_SET_AREA); // the frame of the range stays open until another area is chosen
+    OpenRange(); // it stays open until another area is chosen
     recorder->Choose(IDC_CAPTURE_MODE, 0);
     CRect panel;
     GetWindowRect(recorder->Panel(), &panel);
@@ -354,8 +360,7 @@ TEST_F(Recorder, ShowsEachStateAndAsksBeforeItEnds)
 {
     recorder.emplace(product, editor);
     TakePicture(recorder->Panel(), "recorder-idle");
-    recorder->Press(IDC_SET_AREA);
-    PumpMessages(300);
+    OpenRange();
     TakePicture(GetDesktopWindow(), "recorder-range");
     recorder->Press(IDC_RECORD);
     recorder->WaitForTime(1);

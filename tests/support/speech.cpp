@@ -7,11 +7,11 @@
 #include "audio/capture/guardedsource.h"
 #include "audio/voice/resource.h"
 #include "common/files/fileaccess.h"
-#include "common/system/waiting.h"
 #include "tests/support/folder.h"
 #include "tests/support/media.h"
 #include "tests/support/outside.h"
 #include "tests/support/testclip.h"
+#include "tests/support/waiting.h"
 
 namespace {
 
@@ -141,5 +141,5 @@ void TestMicrophone::Say(int newHertz, int milliseconds)
 {
     hertz = newHertz;
     blocksToSay = milliseconds / BlockMs;
-    EXPECT_TRUE(WaitWithMessages([this] { return blocksToSay <= 0; }, 20'000));
+    WaitUntil("the end of the speech", [this] { return blocksToSay <= 0; });
 }

@@ -131,8 +131,9 @@ TEST_F(Clipbox, SelectsTheNextClipAfterARemoval)
 
 TEST_F(Clipbox, UndoReturnsWhatWasRemovedLast)
 {
-    const CString first = Path("first.mp4"), second = Path("second.mp4"), third = Path("third.mp4"),
-                  late = Path("late.mp4");
+    // Films would need pictures, and on a slow computer, their progress window would get the keys.
+    const CString first = Path("first.mp3"), second = Path("second.mp3"), third = Path("third.mp3"),
+                  late = Path("late.mp3");
     Import({first, second, third});
     Project().AddMarkerAtPosition();
     Click(panel.Item(IDC_CLIP_GRID), {40, 40});

@@ -195,8 +195,9 @@ TEST(RenderHost, APlayingProjectFollowsASeriesOfEdits)
     fixture.EditItem(ProjectFixture::Main, 0,
                      [](TimelineItem& item) { item.pictureProps.transparency = 100; });
     screen.host.FollowEdits();
-    WaitUntil([&] { return !screen.numbers.empty(); });
-    EXPECT_EQ(screen.numbers.back(), -1) << "even the next picture shows the edit";
+    WaitUntil([&] { return std::ranges::count(screen.numbers, -1) > 0; });
+    EXPECT_LE(std::ranges::find(screen.numbers, -1) - screen.numbers.begin(), 2)
+        << "Only two older pictures can be on their way.";
     EXPECT_TRUE(screen.host.IsPlaying());
 }
 

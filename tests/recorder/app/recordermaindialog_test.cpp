@@ -707,7 +707,7 @@ TEST(RecorderMainDialog, TheAnswerToAQuestionCountsMoreThanACommandBeforeIt)
         ASSERT_TRUE(dialog.Create());
         dialog.Send(WM_COMMAND, ID_START_STOP);
         EXPECT_NE(recorder.messages.find(LoadText(IDS_RECORD_WITHOUT_WEBCAM)), CString::npos);
-        PauseWithMessages(1000);
+        WaitUntil([] { return !StateInPanel().starts_with(LoadText(IDS_PREPARING)); });
         EXPECT_TRUE(StateInPanel().starts_with(LoadText(IDS_RECORDING_WITHOUT_MICROPHONE))) << StateInPanel();
         EXPECT_TRUE(WaitUntil([&] {
             dialog.Send(WM_COMMAND, ID_EXIT);
